@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <string_view>
+
+// Paths are UTF-8 on every system.
+
+std::string LerArquivo(const std::string &caminho);      // bytes; raises EDFeException when it cannot be read
+std::string LerArquivoTexto(const std::string &caminho); // as UTF-8, whatever encoding the file is in
+// Written beside and then renamed: the file is whole, old or new, whatever happens. Makes missing folders.
+void GravarArquivo(const std::string &caminho, std::string_view bytes);
+bool ArquivoExiste(const std::string &caminho);
+std::string JuntarCaminho(const std::string &pasta, const std::string &nome);
+
+std::string CompactarGZip(std::string_view bytes);
+// Takes a gzip member or a zlib stream. Raises on anything else, also when it is cut off or damaged, and when the
+// content is larger than the limit.
+std::string DescompactarGZip(std::string_view bytes, std::size_t limite = std::size_t{256} << 20);
+bool EhGZip(std::string_view bytes);
+
+std::string CodificarBase64(std::string_view bytes);
+std::string DecodificarBase64(std::string_view texto); // line breaks are ignored; raises when it is no Base64

@@ -1,0 +1,1 @@
+#include "dfe/DFeDataHora.h"

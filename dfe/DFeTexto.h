@@ -1,0 +1,128 @@
+#pragma once
+
+#include "dfe/DFeDataHora.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Texts are UTF-8. Lengths, positions and widths count characters, never bytes.
+
+// ---- Markup. Each level of markup around a value escapes it once. ----
+
+// A value that is joined into a message built as text: "&", "<", ">" become references.
+std::string ValorXml(std::string_view valor);
+// <nome atributos>valor</nome>, the value escaped.
+std::string Elemento(std::string_view nome, std::string_view valor, std::string_view atributos = {});
+// "<" and ">" only; "&" and quotes stay.
+std::string EscaparMenorMaior(std::string_view texto);
+// A whole document as the text of an element: the receiver gets it back as it was after decoding once.
+std::string EmbutirComoTexto(std::string_view documento);
+// Repairs the bare "&" and "<" of an answer and drops what XML forbids. References and CDATA stay.
+std::string EscaparEComercial(std::string_view texto);
+// Decodes the references of an answer that carries its document as text, without breaking that document.
+// decodificar = false: the five special characters become references.
+std::string ConverterEntidadesXml(std::string_view texto, bool decodificar = true, bool utf8 = true);
+std::string RestaurarEscapes(std::string_view texto); // "&lt;", "&gt;", "&quot;"
+std::string EnvolverEmCDATA(std::string_view texto);
+std::string RetirarCDATA(std::string_view texto);
+std::string RetirarPrefixos(std::string_view texto);
+std::string RetirarPrefixosInformados(std::string_view texto, const std::vector<std::string> &prefixos); // "ns1:"
+std::string RetirarEspacosEntreTags(std::string_view texto);
+std::string LimparQuebrasDeLinha(std::string_view texto);
+std::string ApagarDeclaracaoXml(std::string_view texto, bool todas = false);
+std::string ExtrairDeclaracaoXml(std::string_view texto);
+// With an UTF-8 declaration in front; JSON and text layouts stay as they are.
+std::string GarantirXmlUTF8(std::string_view texto);
+// Cleans an answer: its declaration is replaced, and only markup gets one.
+std::string ConverterXmlParaUTF8(std::string_view texto);
+bool TemMarcacaoXml(std::string_view texto);
+bool TextoEhPDF(std::string_view texto);
+// True when the text could stand inside an element, declarations aside.
+bool XmlBemFormado(std::string_view conteudo);
+// A plain text, JSON or HTML error as a list of messages.
+std::string ListaDeMensagem(std::string_view texto, std::string_view codigo = {}, std::string_view raiz = "a");
+// "***" in place of every element, attribute, field, JSON member, parameter or header with a secret name (passwords,
+// tokens and keys, and the names given), and in place of every given value of six characters or more.
+std::string OcultarSegredos(std::string_view texto, const std::vector<std::string> &nomes = {},
+                            const std::vector<std::string> &valores = {});
+
+// ---- Elements of a document held as text ----
+
+std::string ConteudoDoElemento(std::string_view texto, std::string_view nome, bool comTags = false,
+                               bool aceitarPrefixo = false, bool ignorarCaixa = false);
+std::string ConteudoDaRaiz(std::string_view xml);
+// The next four work on the first element of that local name and return the text as it is when there is none.
+std::string Reembrulhar(std::string_view texto, std::string_view nome, std::string_view atributos = {});
+std::string InserirNoElemento(std::string_view texto, std::string_view nome, std::string_view parte,
+                              bool noFim = false);
+std::string RemoverElemento(std::string_view texto, std::string_view nome);
+std::string InserirAntes(std::string_view texto, std::string_view marca, std::string_view parte);
+std::string TextoEntre(std::string_view texto, std::string_view inicio, std::string_view fim);
+std::string ObterIdElemento(std::string_view xml, std::string_view elemento, std::string_view atributo = "Id");
+
+// ---- Texts ----
+
+std::string LimparTexto(bool RetirarEspacos, std::string_view texto, bool RetirarAcentos,
+                        std::string_view QuebraLinha = ";", bool TrocarQuebra = true);
+std::string RemoverAcentos(std::string_view texto);
+std::string RemoverQuebras(std::string_view texto);
+std::string SoNumeros(std::string_view texto);
+std::string SoLetrasENumeros(std::string_view texto, bool maiusculas = false);
+std::string CompletarADireita(std::string_view texto, std::size_t n, char preenchimento = ' ');
+std::string CompletarAEsquerda(std::string_view texto, std::size_t n, char preenchimento = ' ');
+std::string ZerosAEsquerda(std::string_view texto, std::size_t n);
+std::string ZerosAEsquerda(std::int64_t numero, std::size_t n);
+// Part of a text from a position that counts from 1, trimmed.
+std::string Trecho(std::string_view texto, std::size_t posicao, std::size_t n);
+std::size_t QuantidadeDeCaracteres(std::string_view texto);
+std::string CortarCaracteres(std::string_view texto, std::size_t n); // the first n characters
+
+std::string Aparar(std::string_view texto); // without blanks and control characters around it
+std::string_view SemEspacosAoRedor(std::string_view texto);
+std::string Minusculas(std::string_view texto); // accented Latin letters too
+std::string Maiusculas(std::string_view texto);
+bool IgualSemCaixa(std::string_view a, std::string_view b);
+bool ContemSemCaixa(std::string_view texto, std::string_view parte);
+std::string Trocar(std::string_view texto, std::string_view de, std::string_view para); // every occurrence
+std::vector<std::string> Dividir(std::string_view texto, char separador); // parts are not trimmed; "" gives none
+// Each "%s" takes the next value.
+std::string Formatar(std::string_view modelo, std::initializer_list<std::string_view> valores);
+
+// ---- Numbers ----
+
+// Half away from zero, after taking the value to 15 significant figures: 1.005 gives 1.01.
+double Arredondar(double valor, int casas = 2);
+// "0" is a figure always written, "#" one written when needed: "0.00##", "#.00". No grouping.
+std::string DecimalParaTexto(double valor, std::string_view formato = "0.00", std::string_view separador = ".");
+// 15 significant figures, without exponent and closing zeros.
+std::string NumeroParaTexto(double valor, std::string_view separador = ".");
+// Tolerant: a text that does not convert gives the default. Decimals take "." and ",", the last one separates.
+std::int64_t TextoParaInteiro(std::string_view texto, std::int64_t padrao = 0);
+double TextoParaDecimal(std::string_view texto, double padrao = 0);
+
+// ---- Bytes ----
+
+// A text from outside: by its byte-order mark, the encoding of its XML declaration, the given charset, else UTF-8 when
+// valid, else Windows-1252.
+std::string DeBytes(std::string_view bytes, std::string_view charset = {});
+// The way back: in the encoding that the text's own XML declaration names, else UTF-8.
+std::string ParaBytes(std::string_view texto);
+std::string ParaAnsi(std::string_view texto); // Windows-1252, "?" for what it lacks
+bool Utf8Valido(std::string_view bytes);
+std::string CodificarUrl(std::string_view texto);
+std::string AutorizacaoBasic(std::string_view usuario, std::string_view senha);
+// Letters, numerals, "-", "_" and "."; anything else is dropped, so that no name leaves its folder.
+std::string NomeDeArquivoSeguro(std::string_view nome);
+
+// ---- Codes ----
+
+int DigitoModulo11(std::string_view numeros);
+std::string ExtrairChaveDoId(std::string_view id);
+int ExtrairUFDaChave(std::string_view chave);
+std::string SiglaUF(int codigo);      // unlisted: empty
+int CodigoUF(std::string_view sigla); // unlisted: 0
+std::string AjustarDigitoCodigoMunicipio(std::string_view codigo);
