@@ -1,5 +1,7 @@
 #pragma once
 
+#include "dfe/DFeDataHora.h"
+
 #include <string>
 #include <string_view>
 
@@ -31,15 +33,6 @@ std::string TipoAmbienteParaTexto(TTipoAmbiente valor);
 
 // Code of a state by its two capital letters, 0 when there is none.
 int CodigoDaUF(std::string_view uf);
-
-// Where the UTC offset of document times comes from.
-enum class TOrigemFuso { fusoSistema, fusoPorUF, fusoFixo };
-using enum TOrigemFuso;
-
-struct TFusoHorario {
-    TOrigemFuso Origem = fusoSistema;
-    std::string Texto; // such as "-03:00", for fusoFixo
-};
 
 struct TProxyConf {
     std::string Host; // empty: the proxy of the environment, if any

@@ -48,12 +48,13 @@ std::string DataParaTexto(TDataHora data, std::string_view formato);
 // Without a pattern the year comes first when the text begins with four figures, else the day.
 TDataHora TextoParaData(std::string_view texto, std::string_view formato = {}, TDataHora padrao = {});
 
-enum class TModoFusoHorario { mfhSistema, mfhPorUF, mfhFixo };
-using enum TModoFusoHorario;
+// Where the UTC offset of document times comes from.
+enum class TOrigemFuso { fusoSistema, fusoPorUF, fusoFixo };
+using enum TOrigemFuso;
 
 struct TFusoHorario {
-    TModoFusoHorario Modo = mfhSistema;
-    std::string Deslocamento; // "-03:00", for mfhFixo
+    TOrigemFuso Origem = fusoSistema;
+    std::string Texto; // such as "-03:00", for fusoFixo
 };
 
 // The time zone that documents are written in, shared by the whole program.
