@@ -1,0 +1,45 @@
+#pragma once
+
+#include "app/Registros.h"
+#include <optional>
+#include <vector>
+
+class TBanco;
+
+enum class TOrdem_cliente { Codigo, Nome, Cnpj, Ie };
+enum class TSim_nao_todos { Sim, Nao, Todos };
+
+// Texts are compared without regard to case and accents.
+struct TFiltro_cliente {
+    QString palavras; // word beginnings, all in one of name, trade name, city, district, contact, reference, address
+    QString nome, fantasia, bairro, cidade, uf, profissao; // begin with
+    QString contato, email, fone, obs;                     // contain
+    QString expressao;                                     // contained in any column
+    TSim_nao_todos clientes = TSim_nao_todos::Todos, fornecedores = TSim_nao_todos::Todos;
+};
+
+// The register is long: a window takes the keys in order and reads only the rows it shows.
+std::vector<int> listar_chaves_clientes(TBanco &banco, const TFiltro_cliente &filtro, TOrdem_cliente ordem);
+std::vector<TCliente> listar_clientes(TBanco &banco, const std::vector<int> &chaves); // in the order of the keys
+std::optional<TCliente> ler_cliente(TBanco &banco, int codigo);
+// The first customer, by name, whose name begins with the text; 0 when there is none.
+int localizar_cliente_nome(TBanco &banco, const QString &inicio);
+// By code, or by CPF or CNPJ (formatted or not); 0 when there is none.
+int localizar_cliente(TBanco &banco, const QString &codigo_ou_documento);
+// Whether another customer than this one has the document.
+int cnpj_de_outro_cliente(TBanco &banco, int codigo, const QString &cnpj);
+
+// A new customer: takes its code and id when they are empty, and returns the code.
+int inserir_cliente(TBanco &banco, TCliente &cliente);
+// Writes only the fields that differ from what was read: another workstation's changes to other fields stay.
+void gravar_cliente(TBanco &banco, const TCliente &novo, const TCliente &lido);
+// "54", branch, code and check figure.
+QString id_cliente(int filial, int codigo);
+
+std::vector<TCliente_contato> listar_contatos(TBanco &banco, int codigo);
+void gravar_contato(TBanco &banco, TCliente_contato &contato);
+void excluir_contato(TBanco &banco, int id);
+
+std::vector<TCliente_imagem> listar_imagens(TBanco &banco, int codigo);
+void gravar_imagem(TBanco &banco, TCliente_imagem &imagem);
+void excluir_imagem(TBanco &banco, int id);

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QImage>
+#include <QString>
+
+class Tdm;
+
+// Stamps date, place and owner on a JPEG photo. A missing file is left alone.
+void carimbar_foto(Tdm &dm, const QString &caminho);
+// Fetches a picture into the data folder's "imagem.tmp" and loads it; an empty picture when that fails.
+QImage baixar_imagem_jpeg(Tdm &dm, const QString &url);
+// Whether the host answers within the time.
+bool pingar(const QString &host, int espera_ms);
