@@ -1,0 +1,11 @@
+#include "nfse/model/NFSeXClass.h"
+
+#include "dfe/DFeBase.h"
+
+void IndiceForaDaLista(std::size_t indice, std::size_t quantidade)
+{
+    throw EDFeException("Item " + std::to_string(indice) + " não existe: a lista tem " + std::to_string(quantidade) +
+                        " itens.");
+}
+
+void TNFSe::Clear() { *this = TNFSe(); }
