@@ -22,10 +22,10 @@ public:
 
 // Where a database is: a file, or a database of a PostgreSQL server.
 struct TDestino_banco {
-    QString Arquivo;
-    QString Servidor;
+    QString Arquivo{};
+    QString Servidor{};
     int Porta = 0;
-    QString Nome, Usuario, Senha;
+    QString Nome{}, Usuario{}, Senha{};
     bool remoto() const { return !Servidor.isEmpty(); }
 };
 
@@ -72,6 +72,7 @@ private:
     int NumeroSessao = 0;
     int Profundidade = 0;
     bool Perdida = false;
+    bool Abortada = false; // a statement of the open transaction failed
     std::set<std::pair<int, int>> Bloqueados;
 };
 
@@ -91,7 +92,7 @@ private:
     bool Aberta = true;
 };
 
-enum class TObjeto_bloqueio { Rascunho = 1, Assistente = 2 };
+enum class TObjeto_bloqueio { Rascunho = 1 };
 
 // Keeps a draft for this workstation while it is edited or sent. The database or the system frees the lock when the
 // process ends, however it ends. Read the draft afresh after taking the lock.

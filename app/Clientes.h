@@ -36,6 +36,9 @@ void gravar_cliente(TBanco &banco, const TCliente &novo, const TCliente &lido);
 // "54", branch, code and check figure.
 QString id_cliente(int filial, int codigo);
 
+// Makes the search columns of rows that another program inserted.
+void completar_busca_clientes(TBanco &banco);
+
 std::vector<TCliente_contato> listar_contatos(TBanco &banco, int codigo);
 void gravar_contato(TBanco &banco, TCliente_contato &contato);
 void excluir_contato(TBanco &banco, int id);

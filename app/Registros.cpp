@@ -1,6 +1,24 @@
 #include "app/Registros.h"
 
+#include "dfe/DFeTexto.h"
 #include <cmath>
+
+double TRascunho::valorpis() const { return aliquotapis > 0 ? Arredondar(aliquotapis / 100 * valorservicos) : 0; }
+double TRascunho::valorcofins() const
+{
+    return aliquotacofins > 0 ? Arredondar(aliquotacofins / 100 * valorservicos) : 0;
+}
+
+double TRascunho_linha::vl_total() const { return Arredondar((qtde == 0 ? 1 : qtde) * valor_servico); }
+double TRascunho_linha::vl_desconto_condicionado() const { return Arredondar(vl_total() * DescontoCondicionado / 100); }
+double TRascunho_linha::vl_desconto_incondicionado() const
+{
+    return Arredondar(vl_total() * DescontoIncondicionado / 100);
+}
+double TRascunho_linha::vl_liquido_total() const
+{
+    return Arredondar(vl_total() - vl_desconto_condicionado() - vl_desconto_incondicionado());
+}
 
 double TVenda::vl_descontos_geral() const
 {

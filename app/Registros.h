@@ -86,8 +86,8 @@ struct TRascunho {
     QString cnpj_intermediario, ie_intermediario, nome_intermediario, telefone_intermediario, cep_intermediario,
         endereco_intermediario, nro_intermediario, complemento_intermediario, bairro_intermediario,
         cidade_intermediario, uf_intermediario, email_intermediario;
-    double valorpis() const { return aliquotapis > 0 ? aliquotapis / 100 * valorservicos : 0; }
-    double valorcofins() const { return aliquotacofins > 0 ? aliquotacofins / 100 * valorservicos : 0; }
+    double valorpis() const; // rate of the services, to the cent
+    double valorcofins() const;
 };
 
 // A service line of a draft (table nfse1).
@@ -100,17 +100,18 @@ struct TRascunho_linha {
     double ValorDeducoes = 0;
     double DescontoIncondicionado = 0, DescontoCondicionado = 0; // percentages
     double valor_servico = 0;                                    // unit value
-    double qtde = 1;                                             // an empty quantity counts as 1
+    double qtde = 1;
     double outrasretencoes = 0, valorinss = 0, valorir = 0, valorcsll = 0;
     QString cnae;
     double aliquota = 0; // percentage
 
     // read only
     QString desccodserv;
-    double vl_total() const { return qtde * valor_servico; }
-    double vl_desconto_condicionado() const { return vl_total() * DescontoCondicionado / 100; }
-    double vl_desconto_incondicionado() const { return vl_total() * DescontoIncondicionado / 100; }
-    double vl_liquido_total() const { return vl_total() - vl_desconto_condicionado() - vl_desconto_incondicionado(); }
+    // Each rounded to cents, so that the sums are those of the amounts shown.
+    double vl_total() const; // quantity times unit value; an empty quantity counts as 1
+    double vl_desconto_condicionado() const;
+    double vl_desconto_incondicionado() const;
+    double vl_liquido_total() const;
 };
 
 // An invoice built for sending or issued (table anfse).
