@@ -1,0 +1,397 @@
+#include "nfse/core/NFSeX.h"
+
+#include "dfe/DFeIni.h"
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeXDANFSeClass.h"
+#include "nfse/core/NFSeXProviderBase.h"
+#include "nfse/core/NFSeXProviderManager.h"
+#include "nfse/model/NFSeXTabelas.h"
+
+#include <algorithm>
+#include <chrono>
+#include <thread>
+
+// The settings that a provider reads when it is set up, some of them into the header of its messages.
+struct TNFSeX::TImpressaoDigital {
+    int Cidade;
+    TnfseProvedor Provedor;
+    TVersaoNFSe Versao;
+    bool APIPropria;
+    TLayoutNFSe Layout;
+    TTipoAmbiente Ambiente;
+    TAssinaturas Assinaturas;
+    TEmitenteConfNFSe Emitente;
+
+    explicit TImpressaoDigital(const TConfiguracoesNFSe &c)
+        : Cidade(c.Geral.CodigoMunicipio()), Provedor(c.Geral.Provedor()), Versao(c.Geral.Versao()),
+          APIPropria(c.Geral.APIPropria()), Layout(c.Geral.LayoutNFSe), Ambiente(c.WebServices.Ambiente),
+          Assinaturas(c.Geral.Assinaturas), Emitente(c.Geral.Emitente)
+    {
+    }
+    bool operator==(const TImpressaoDigital &) const = default;
+};
+
+TNFSeX::TNFSeX() : SSL(Configuracoes), NotasFiscais(*this)
+{
+    Configuracoes.Geral.TabelaDeCidades = [this]() -> const TIni & { return TabelaDeCidades(); };
+    Configuracoes.Geral.AoSelecionarCidade = [this] { Provider(); };
+}
+
+TNFSeX::~TNFSeX() = default;
+
+const TIni &TNFSeX::TabelaDeCidades()
+{
+    const std::string &texto = Configuracoes.WebServices.Params;
+    if (texto.empty())
+        return CidadesEServicos();
+    if (!FTabela || FTextoDaTabela != texto) {
+        FTextoDaTabela = texto;
+        FTabela = std::make_unique<TIni>(texto);
+    }
+    return *FTabela;
+}
+
+TNFSeXProvider *TNFSeX::Provider()
+{
+    if (FEmOperacao > 0)
+        return FProvider.get();
+    TImpressaoDigital atual(Configuracoes);
+    if (!FConfiguradoCom || !(*FConfiguradoCom == atual)) {
+        FProvider.reset();
+        FProvider = TNFSeXProviderManager::GetProvider(*this);
+        FConfiguradoCom = std::make_unique<TImpressaoDigital>(std::move(atual));
+        if (FProvider) {
+            const TConfigGeral &geral = FProvider->ConfigGeral;
+            Configuracoes.Geral.Autenticacao = geral.Autenticacao;
+            Configuracoes.Geral.ServicosDisponibilizados = geral.ServicosDisponibilizados;
+            Configuracoes.Geral.Particularidades = geral.Particularidades;
+        }
+    }
+    return FProvider.get();
+}
+
+TNFSeXProvider &TNFSeX::ProvedorSelecionado()
+{
+    TNFSeXProvider *provedor = Provider();
+    if (!provedor)
+        throw ENFSeException(std::string(NenhumProvedorSelecionado));
+    return *provedor;
+}
+
+void TNFSeX::SetStatus(TStatusComponenteNFSe status)
+{
+    if (status == FStatus)
+        return;
+    FStatus = status;
+    if (AoMudarStatus)
+        AoMudarStatus();
+}
+
+void TNFSeX::FazerLog(const std::string &mensagem) const
+{
+    if (AoRegistrarLog)
+        AoRegistrarLog(mensagem);
+}
+
+void TNFSeX::GerarException(const std::string &mensagem) const
+{
+    const bool tratada = AoRegistrarLog && AoRegistrarLog("ERRO: " + mensagem);
+    if (!tratada)
+        throw EDFeException(mensagem);
+}
+
+// ---------------------------------------------------------------- operations
+
+void TNFSeX::Emitir(const std::string &numeroLote, TmodoEnvio modoEnvio, bool imprimir)
+{
+    TNFSeXProvider &provedor = ProvedorSelecionado();
+    TNFSeEmiteResponse &emite = WebService.Emite;
+    emite.Clear();
+    emite.NumeroLote = numeroLote;
+    emite.ModoEnvio = modoEnvio;
+    provedor.Emite();
+    if (emite.Erros.Count() > 0)
+        return;
+
+    // The service has accepted: whatever fails from here on must not look like a refusal.
+    try {
+        if (AcompanharEmissao(provedor) && imprimir && DANFSE)
+            NotasFiscais.Imprimir();
+    } catch (const std::exception &e) {
+        emite.Alertas.New("", e.what());
+    }
+}
+
+void TNFSeX::GeraLote(const std::string &numeroLote, TmodoEnvio modoEnvio)
+{
+    TNFSeXProvider &provedor = ProvedorSelecionado();
+    WebService.Emite.Clear();
+    WebService.Emite.NumeroLote = numeroLote;
+    WebService.Emite.ModoEnvio = modoEnvio;
+    provedor.GeraLote();
+}
+
+// Asks for the invoices of a batch that is processed later. False when the service refused it meanwhile.
+bool TNFSeX::AcompanharEmissao(TNFSeXProvider &provedor)
+{
+    const TGeralConfNFSe &geral = Configuracoes.Geral;
+    const TWebServicesConf &espera = Configuracoes.WebServices;
+    const TNFSeEmiteResponse &emite = WebService.Emite;
+    const bool assincrono = emite.ModoEnvio == meLoteAssincrono || geral.APIPropria();
+    if (!geral.ConsultaLoteAposEnvio || !assincrono || (emite.Protocolo.empty() && emite.NumeroLote.empty()))
+        return true;
+
+    const bool consultaSituacao = provedor.ConfigGeral.ConsultaSitLote;
+    if (consultaSituacao) {
+        TNFSeConsultaSituacaoResponse &situacao = WebService.ConsultaSituacao;
+        Aguardar(espera.AguardarConsultaRet);
+        for (int tentativa = 1;; ++tentativa) {
+            situacao.Clear();
+            situacao.Protocolo = emite.Protocolo;
+            situacao.NumeroLote = emite.NumeroLote;
+            provedor.ConsultaSituacao();
+            if (TextoParaInteiro(situacao.Situacao) > 2 || tentativa >= espera.Tentativas)
+                break;
+            Aguardar(std::max(1000, espera.IntervaloTentativas));
+        }
+    }
+    if (!provedor.ConfigGeral.ConsultaLote)
+        return true;
+
+    TNFSeConsultaLoteRpsResponse &lote = WebService.ConsultaLoteRps;
+    lote.Clear();
+    lote.Protocolo = emite.Protocolo;
+    if (provedor.ConfigMsgDados.UsarNumLoteConsLote)
+        lote.NumeroLote = emite.NumeroLote;
+    if (!consultaSituacao)
+        Aguardar(espera.AguardarConsultaRet);
+    provedor.ConsultaLoteRps();
+    return lote.Erros.Count() == 0;
+}
+
+void TNFSeX::Aguardar(int ms) const
+{
+    using TRelogio = std::chrono::steady_clock;
+    const auto fim = TRelogio::now() + std::chrono::milliseconds(ms);
+    while (TRelogio::now() < fim) {
+        if (SSL.AoEsperar)
+            SSL.AoEsperar();
+        std::this_thread::sleep_for(
+            std::min<TRelogio::duration>(std::chrono::milliseconds(50), std::max(fim - TRelogio::now(), {})));
+    }
+}
+
+void TNFSeX::ConsultarSituacao(const std::string &protocolo, const std::string &numeroLote)
+{
+    TNFSeXProvider &provedor = ProvedorSelecionado();
+    WebService.ConsultaSituacao.Clear();
+    WebService.ConsultaSituacao.Protocolo = protocolo;
+    WebService.ConsultaSituacao.NumeroLote = numeroLote;
+    provedor.ConsultaSituacao();
+}
+
+void TNFSeX::ConsultarLoteRps(const std::string &protocolo, const std::string &numeroLote)
+{
+    TNFSeXProvider &provedor = ProvedorSelecionado();
+    WebService.ConsultaLoteRps.Clear();
+    WebService.ConsultaLoteRps.Protocolo = protocolo;
+    WebService.ConsultaLoteRps.NumeroLote = numeroLote;
+    provedor.ConsultaLoteRps();
+}
+
+void TNFSeX::ConsultarNFSePorRps(const std::string &numero, const std::string &serie, const std::string &numeroLote,
+                                 const std::string &cnpjCpfTomador, const std::string &codigoVerificacao,
+                                 const std::string &tipo)
+{
+    TNFSeXProvider &provedor = ProvedorSelecionado();
+    TNFSeConsultaNFSeporRpsResponse &r = WebService.ConsultaNFSeporRps;
+    r.Clear();
+    r.NumeroRps = numero;
+    r.SerieRps = serie;
+    r.NumeroLote = numeroLote;
+    r.CNPJCPFTomador = cnpjCpfTomador;
+    r.CodigoVerificacao = codigoVerificacao;
+    r.TipoRps = tipo;
+    provedor.ConsultaNFSeporRps();
+}
+
+void TNFSeX::ConsultarNFSePorRps(const TInfConsultaNFSe &pedido)
+{
+    TNFSeXProvider &provedor = ProvedorSelecionado();
+    const TInfConsultaNFSe copia = pedido;
+    WebService.ConsultaNFSeporRps.Clear();
+    WebService.ConsultaNFSeporRps.InfConsultaNFSe = copia;
+    WebService.ConsultaNFSeporRps.NumeroRps = copia.NumeroRps;
+    provedor.ConsultaNFSeporRps();
+}
+
+void TNFSeX::ConsultarDPSPorChave(const std::string &chave)
+{
+    TNFSeXProvider &provedor = ProvedorSelecionado();
+    const std::string copia = chave;
+    WebService.ConsultaNFSeporRps.Clear();
+    WebService.ConsultaNFSeporRps.NumeroRps = copia;
+    WebService.ConsultaNFSeporRps.idRps = copia;
+    provedor.ConsultaNFSeporRps();
+}
+
+void TNFSeX::ConsultarNFSe(const TInfConsultaNFSe &pedido)
+{
+    TNFSeXProvider &provedor = ProvedorSelecionado();
+    const TInfConsultaNFSe copia = pedido;
+    WebService.ConsultaNFSe.Clear();
+    WebService.ConsultaNFSe.InfConsultaNFSe = copia;
+    provedor.ConsultaNFSe();
+}
+
+void TNFSeX::ConsultarNFSePorChave(const std::string &chave)
+{
+    TInfConsultaNFSe pedido;
+    pedido.tpConsulta = tcPorChave;
+    pedido.ChaveNFSe = chave;
+    ConsultarNFSe(pedido);
+}
+
+void TNFSeX::ConsultarLinkNFSe(const TInfConsultaLinkNFSe &pedido)
+{
+    TNFSeXProvider &provedor = ProvedorSelecionado();
+    const TInfConsultaLinkNFSe copia = pedido;
+    WebService.ConsultaLinkNFSe.Clear();
+    WebService.ConsultaLinkNFSe.InfConsultaLinkNFSe = copia;
+    provedor.ConsultaLinkNFSe();
+}
+
+void TNFSeX::CancelarNFSe(const TInfCancelamento &pedido)
+{
+    TNFSeXProvider &provedor = ProvedorSelecionado();
+    TInfCancelamento copia = pedido;
+    if (copia.CodMunicipio == 0)
+        copia.CodMunicipio = Configuracoes.Geral.CodigoMunicipio();
+    TNFSeCancelaNFSeResponse &cancela = WebService.CancelaNFSe;
+    cancela.Clear();
+    cancela.InfCancelamento = copia;
+    provedor.CancelaNFSe();
+    if (cancela.Erros.Count() > 0 || !Configuracoes.Geral.ConsultaAposCancelar || !provedor.ConfigGeral.ConsultaNFSe)
+        return;
+
+    TInfConsultaNFSe consulta;
+    consulta.NumeroIniNFSe = consulta.NumeroFinNFSe = copia.NumeroNFSe;
+    consulta.SerieNFSe = copia.SerieNFSe;
+    consulta.ChaveNFSe = copia.ChaveNFSe;
+    if (copia.NumeroNFSe.empty())
+        consulta.tpConsulta = tcPorChave;
+    else if (provedor.ConfigGeral.ConsultaPorFaixa)
+        consulta.tpConsulta = tcPorFaixa;
+    try {
+        ConsultarNFSe(consulta);
+    } catch (const std::exception &e) {
+        // The invoice is cancelled, whatever its query says.
+        cancela.Alertas.New("", e.what());
+    }
+}
+
+void TNFSeX::SubstituirNFSe(const TInfCancelamento &pedido)
+{
+    TNFSeXProvider &provedor = ProvedorSelecionado();
+    TInfCancelamento copia = pedido;
+    if (copia.CodMunicipio == 0)
+        copia.CodMunicipio = Configuracoes.Geral.CodigoMunicipio();
+    WebService.SubstituiNFSe.Clear();
+    WebService.SubstituiNFSe.InfCancelamento = copia;
+    provedor.SubstituiNFSe();
+}
+
+void TNFSeX::GerarToken()
+{
+    TNFSeXProvider &provedor = ProvedorSelecionado();
+    WebService.GerarToken.Clear();
+    provedor.GerarToken();
+}
+
+void TNFSeX::EnviarEvento(const TInfEvento &evento)
+{
+    TNFSeXProvider &provedor = ProvedorSelecionado();
+    const TInfEvento copia = evento;
+    WebService.EnviarEvento.Clear();
+    WebService.EnviarEvento.InfEvento = copia;
+    provedor.EnviarEvento();
+}
+
+void TNFSeX::ConsultarEvento(const std::string &chave, TtpEvento tipo, int sequencia)
+{
+    TNFSeXProvider &provedor = ProvedorSelecionado();
+    const std::string copia = chave;
+    WebService.ConsultarEvento.Clear();
+    WebService.ConsultarEvento.ChaveNFSe = copia;
+    WebService.ConsultarEvento.tpEvento = tipo;
+    WebService.ConsultarEvento.nSeqEvento = sequencia;
+    provedor.ConsultarEvento();
+}
+
+void TNFSeX::ConsultarDFe(std::int64_t nsu)
+{
+    TNFSeXProvider &provedor = ProvedorSelecionado();
+    WebService.ConsultarDFe.Clear();
+    WebService.ConsultarDFe.NSU = nsu;
+    provedor.ConsultarDFe();
+}
+
+void TNFSeX::ConsultarParam(TParamMunic tipo, int codigoMunicipio, const std::string &codigoServico,
+                            const TDataHora &competencia, const std::string &numeroBeneficio)
+{
+    TNFSeXProvider &provedor = ProvedorSelecionado();
+    TNFSeConsultarParamResponse &r = WebService.ConsultarParam;
+    r.Clear();
+    r.tpParamMunic = tipo;
+    r.CodigoMunicipio = codigoMunicipio;
+    r.CodigoServico = codigoServico;
+    r.Competencia = competencia;
+    r.NumeroBeneficio = numeroBeneficio;
+    provedor.ConsultarParam();
+}
+
+void TNFSeX::ConsultarSeqRps(const std::string &codigoCidade, const std::string &inscricaoMunicipal,
+                             const std::string &cnpjCpf)
+{
+    TNFSeXProvider &provedor = ProvedorSelecionado();
+    TNFSeConsultarSeqRpsResponse &r = WebService.ConsultarSeqRps;
+    r.Clear();
+    r.CodCid = codigoCidade;
+    r.IMPrestador = inscricaoMunicipal;
+    r.CPFCNPJRemetente = cnpjCpf;
+    provedor.ConsultarSeqRps();
+}
+
+void TNFSeX::ObterDANFSE(const std::string &chave)
+{
+    TNFSeXProvider &provedor = ProvedorSelecionado();
+    const std::string copia = chave;
+    WebService.ObterDANFSE.Clear();
+    WebService.ObterDANFSE.ChaveNFSe = copia;
+    provedor.ObterDANFSE();
+}
+
+std::string TNFSeX::LinkNFSe(const std::string &numero, const std::string &codigoVerificacao,
+                             const std::string &chaveAcesso, double valorServico, const std::string &id)
+{
+    const TGeralConfNFSe &geral = Configuracoes.Geral;
+    const std::string link = ProvedorSelecionado().InfoAmbiente().LinkURL;
+    return ExpandirLink(link, {{"NumeroNFSe", numero},
+                               {"CodVerif", codigoVerificacao},
+                               {"ChaveAcesso", chaveAcesso},
+                               {"ValorServico", DecimalParaTexto(valorServico)},
+                               {"ID", id},
+                               {"Cnpj", SoLetrasENumeros(geral.Emitente.CNPJ, true)},
+                               {"InscMunic", geral.Emitente.InscMun},
+                               {"xMunicipio", geral.xMunicipio()}});
+}
+
+std::string TNFSeX::GerarIntegridade(const std::string &texto) const
+{
+    std::string dados;
+    for (const char c : texto)
+        if (c >= 33 && c <= 126)
+            dados += c;
+    dados += ParaAnsi(Configuracoes.Geral.Emitente.WSChaveAcesso);
+    return const_cast<TDFeSSL &>(SSL).CalcHash(dados, dgstSHA512, outHexa);
+}

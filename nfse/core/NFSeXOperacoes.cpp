@@ -1,0 +1,60 @@
+#include "nfse/core/NFSeXWebserviceBase.h"
+
+// Ready tables: a client takes one, changes it and returns it.
+
+namespace {
+
+constexpr char NsAbrasf[] = "http://nfse.abrasf.org.br";
+
+} // namespace
+
+TOperacoesWS OperacoesABRASFv1()
+{
+    TOperacoesWS o;
+    o.Linhas = {
+        {tmRecepcionar, "RecepcionarLoteRps", "EnviarLoteRpsResposta"},
+        {tmConsultarSituacao, "ConsultarSituacaoLoteRps", "ConsultarSituacaoLoteRpsResposta"},
+        {tmConsultarLote, "ConsultarLoteRps", "ConsultarLoteRpsResposta"},
+        {tmConsultarNFSePorRps, "ConsultarNfsePorRps", "ConsultarNfseRpsResposta"},
+        {tmConsultarNFSe, "ConsultarNfse", "ConsultarNfseResposta"},
+        {tmCancelarNFSe, "CancelarNfse", "CancelarNfseResposta"},
+    };
+    return o;
+}
+
+TOperacoesWS OperacoesABRASFv2()
+{
+    TOperacoesWS o;
+    o.Corpo = "<nfse:{op}Request><nfseCabecMsg>{cab:texto}</nfseCabecMsg>"
+              "<nfseDadosMsg>{msg:texto}</nfseDadosMsg></nfse:{op}Request>";
+    o.Acao = std::string(NsAbrasf) + "/{op}";
+    o.Retorno = {"outputXML", "{resposta}"};
+    o.Declaracoes = {"xmlns:nfse=\"" + std::string(NsAbrasf) + "\""};
+    o.Linhas = {
+        {tmRecepcionar, "RecepcionarLoteRps", "EnviarLoteRpsResposta"},
+        {tmRecepcionarSincrono, "RecepcionarLoteRpsSincrono", "EnviarLoteRpsSincronoResposta"},
+        {tmGerar, "GerarNfse", "GerarNfseResposta"},
+        {tmConsultarLote, "ConsultarLoteRps", "ConsultarLoteRpsResposta"},
+        {tmConsultarNFSePorFaixa, "ConsultarNfsePorFaixa", "ConsultarNfseFaixaResposta"},
+        {tmConsultarNFSePorRps, "ConsultarNfsePorRps", "ConsultarNfseRpsResposta"},
+        {tmConsultarNFSeServicoPrestado, "ConsultarNfseServicoPrestado", "ConsultarNfseServicoPrestadoResposta"},
+        {tmConsultarNFSeServicoTomado, "ConsultarNfseServicoTomado", "ConsultarNfseServicoTomadoResposta"},
+        {tmCancelarNFSe, "CancelarNfse", "CancelarNfseResposta"},
+        {tmSubstituirNFSe, "SubstituirNfse", "SubstituirNfseResposta"},
+    };
+    return o;
+}
+
+TOperacoesWS OperacoesNacionais()
+{
+    TOperacoesWS o;
+    for (const TMetodo metodo : {tmGerar, tmConsultarNFSePorRps, tmConsultarNFSePorChave, tmEnviarEvento,
+                                 tmConsultarEvento, tmConsultarDFe, tmConsultarParam, tmObterDANFSE})
+        o.Linhas.push_back({.Metodo = metodo,
+                            .Op = "",
+                            .Corpo = "{msg}",
+                            .Acao = "",
+                            .Retorno = TTagsRetorno(),
+                            .Declaracoes = TDeclaracoesNS()});
+    return o;
+}

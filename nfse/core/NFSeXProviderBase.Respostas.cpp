@@ -1,0 +1,214 @@
+// What nearly every answer step is made of.
+
+#include "nfse/core/NFSeXProviderBase.h"
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeX.h"
+
+namespace {
+
+// Text of the first child that bears one of the names, in the order of the names, case ignored.
+std::string TextoPorNomes(TXmlNode no, const std::vector<std::string> &nomes)
+{
+    for (const std::string &nome : nomes)
+        for (const TXmlNode filho : no.NodeList())
+            if (IgualSemCaixa(filho.LocalName(), nome)) {
+                std::string texto = Aparar(filho.Content());
+                if (!texto.empty())
+                    return texto;
+            }
+    return {};
+}
+
+} // namespace
+
+void TNFSeXProvider::LerRetornoXml(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode)> &leitura)
+{
+    if (Response.ArquivoRetorno.empty()) {
+        Response.Erros.New(X201);
+        return;
+    }
+    TXmlDocument documento;
+    documento.LoadFromXml(Response.ArquivoRetorno);
+    leitura(documento.Root());
+}
+
+void TNFSeXProvider::LerRetornoJson(TNFSeWebserviceResponse &Response,
+                                    const std::function<void(const TJsonValor &)> &leitura)
+{
+    if (Response.ArquivoRetorno.empty()) {
+        Response.Erros.New(X201);
+        return;
+    }
+    const std::string_view texto = SemEspacosAoRedor(Response.ArquivoRetorno);
+    if (!texto.starts_with('{') && !texto.starts_with('[')) {
+        Response.Erros.New(X212.Codigo, X212.Descricao, texto);
+        return;
+    }
+    leitura(TJsonValor::Ler(texto));
+}
+
+// ---------------------------------------------------------------- messages
+
+bool TNFSeXProvider::VerificarAlerta(const std::string &, const std::string &, const std::string &) const
+{
+    return false;
+}
+
+bool TNFSeXProvider::VerificarErro(const std::string &, const std::string &, const std::string &) const { return true; }
+
+void TNFSeXProvider::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response,
+                                            const std::string &tagLista, const std::string &tagMensagem)
+{
+    const TXmlNode lista = Filho(raiz, tagLista);
+    LerMensagens(lista ? lista : raiz, Response, tagMensagem);
+}
+
+void TNFSeXProvider::LerMensagens(TXmlNode lista, TNFSeWebserviceResponse &Response, const std::string &tagMensagem,
+                                  bool somenteAlertas)
+{
+    if (!lista)
+        return;
+    std::vector<TXmlNode> mensagens = Filhos(lista, tagMensagem);
+    if (mensagens.empty() && lista.Parent())
+        mensagens.push_back(lista);
+
+    const TTagsMensagem &tags = ConfigMsgDados.TagsMensagem;
+    for (const TXmlNode no : mensagens) {
+        std::string codigo, texto, correcao;
+        if (no.NodeList().Count() == 0) {
+            texto = Aparar(no.Content());
+        } else {
+            codigo = TextoPorNomes(no, tags.Codigo);
+            texto = TextoPorNomes(no, tags.Mensagem);
+            correcao = TextoPorNomes(no, tags.Correcao);
+        }
+        if (codigo.empty() && texto.empty())
+            continue;
+        if (somenteAlertas || VerificarAlerta(codigo, texto, correcao))
+            Response.Alertas.New(codigo, texto, correcao);
+        else if (VerificarErro(codigo, texto, correcao))
+            Response.Erros.New(codigo, texto, correcao);
+    }
+}
+
+void TNFSeXProvider::ProcessarMensagemErrosJson(const TJsonValor &objeto, TNFSeWebserviceResponse &Response,
+                                                const std::string &lista)
+{
+    const auto lerItem = [](const TJsonValor &item, TNFSeEventoCollection &mensagens) {
+        for (const auto &[codigo, descricao, complemento] :
+             {std::tuple{"Codigo", "Descricao", "Complemento"}, std::tuple{"codigo", "descricao", "complemento"}}) {
+            const std::string texto = item[codigo].Texto();
+            if (!texto.empty()) {
+                mensagens.New(texto, item[descricao].Texto(), item[complemento].Texto());
+                return;
+            }
+        }
+    };
+    const auto lerLista = [&](std::string_view nome, TNFSeEventoCollection &mensagens) {
+        const TJsonValor &membro = objeto[nome];
+        if (membro.EhObjeto())
+            lerItem(membro, mensagens);
+        for (const TJsonValor &item : membro)
+            lerItem(item, mensagens);
+    };
+    lerLista(lista, Response.Erros);
+    for (const char *nome : {"erros", "erro"})
+        if (lista != nome)
+            lerLista(nome, Response.Erros);
+    lerLista("Alertas", Response.Alertas);
+    lerLista("alertas", Response.Alertas);
+}
+
+void TNFSeXProvider::ProcessarConfirmacaoCancelamento(TXmlNode, TNFSeCancelaNFSeResponse &) {}
+
+void TNFSeXProvider::DarPorRecusado(TNFSeWebserviceResponse &Response, const std::string &texto)
+{
+    if (Response.Erros.Count() == 0)
+        Response.Erros.New("", texto);
+}
+
+void TNFSeXProvider::DarPorAceito(TNFSeWebserviceResponse &Response)
+{
+    for (const TNFSeEventoCollectionItem &erro : Response.Erros)
+        Response.Alertas.New(erro.Codigo, erro.Descricao, erro.Correcao);
+    Response.Erros.Clear();
+}
+
+TNFSeResumoCollectionItem &TNFSeXProvider::NovoResumo(TNFSeWebserviceResponse &Response)
+{
+    TNFSeResumoCollectionItem &resumo = Response.Resumos.New();
+    resumo.NumeroNota = Response.NumeroNota;
+    resumo.SerieNota = Response.SerieNota;
+    resumo.CodigoVerificacao = Response.CodigoVerificacao;
+    resumo.NumeroRps = Response.NumeroRps;
+    resumo.SerieRps = Response.SerieRps;
+    resumo.Situacao = Response.Situacao;
+    resumo.DescSituacao = Response.DescSituacao;
+    resumo.Link = Response.Link;
+    resumo.LinkVerificacao = Response.LinkVerificacao;
+    resumo.Protocolo = Response.Protocolo;
+    resumo.Data = Response.Data;
+    resumo.idNota = Response.idNota;
+    resumo.idRps = Response.idRps;
+    resumo.idEvento = Response.idEvento;
+    resumo.tpEvento = Response.tpEvento;
+    resumo.nSeqEvento = Response.nSeqEvento;
+    return resumo;
+}
+
+// ---------------------------------------------------------------- returned invoices
+
+TNotaFiscal *TNFSeXProvider::NotaDaResposta(TNFSeWebserviceResponse &Response, const TNfseRetornada &nfse)
+{
+    TNotasFiscais &notas = FAOwner.NotasFiscais;
+    if (TextoParaInteiro(nfse.NumeroRps) > 0) {
+        TNotaFiscal *nota = notas.FindByRps(nfse.NumeroRps, nfse.SerieRps);
+        if (nota && (!nota->TemXmlNfse() || TNotasFiscais::MesmoNumero(nota->NFSe.Numero, nfse.NumeroNFSe)))
+            return nota;
+    }
+    // In a draft Numero is the draft's own.
+    if (!nfse.NumeroNFSe.empty())
+        for (TNotaFiscal &nota : notas)
+            if (nota.TemXmlNfse() && TNotasFiscais::MesmoNumero(nota.NFSe.Numero, nfse.NumeroNFSe))
+                return &nota;
+    if (nfse.NumeroRps.empty() && notas.Count() == 1 && dynamic_cast<TNFSeEmiteResponse *>(&Response))
+        return &notas.Items(0);
+    return nullptr;
+}
+
+TNotaFiscal &TNFSeXProvider::GuardarNfseRetornada(TNFSeWebserviceResponse &Response, const TNfseRetornada &nfse)
+{
+    TNotaFiscal *achada = NotaDaResposta(Response, nfse);
+    TNotaFiscal &nota = achada ? *achada : FAOwner.NotasFiscais.New();
+    try {
+        CarregarXmlNfse(&nota, nfse.Xml, nfse.Leitura.empty() ? nfse.Xml : nfse.Leitura);
+    } catch (const std::exception &e) {
+        nota.GuardarXmlNfse(nfse.Xml);
+        if (!nfse.NumeroNFSe.empty())
+            nota.NFSe.Numero = nfse.NumeroNFSe;
+        Response.Alertas.New("", "A NFS-e " + nfse.NumeroNFSe + " foi emitida, mas não pôde ser lida: " + e.what());
+    }
+    try {
+        SalvarXmlNfse(nota);
+    } catch (const std::exception &e) {
+        Response.Alertas.New("", "A NFS-e " + nfse.NumeroNFSe + " foi emitida, mas não pôde ser gravada: " + e.what());
+    }
+    return nota;
+}
+
+void TNFSeXProvider::TratarRetornoObterDANFSE(TNFSeObterDANFSEResponse &Response)
+{
+    if (Response.ArquivoRetorno.empty()) {
+        Response.Erros.New(X201);
+        return;
+    }
+    if (TextoEhPDF(Response.ArquivoRetorno)) {
+        Response.PathNome = SalvarPDFNfse(Response.ChaveNFSe, Response.ArquivoRetorno);
+        return;
+    }
+    TJsonValor json;
+    if (TJsonValor::TentarLer(Response.ArquivoRetorno, json))
+        ProcessarMensagemErrosJson(json, Response, "Erros");
+    if (Response.Erros.Count() == 0)
+        Response.Erros.New(X214);
+}

@@ -1,0 +1,3 @@
+#include "nfse/core/NFSeXSchemas.h"
+
+std::string_view SchemaDoPrograma(std::string_view) { return {}; }
