@@ -1,5 +1,7 @@
 #pragma once
 
+#include "dfe/DFeDataHora.h"
+
 #include <ctime>
 #include <functional>
 #include <memory>
@@ -10,13 +12,14 @@
 
 class TCertificadosConf;
 typedef struct x509_st X509;
+typedef struct x509_store_st X509_STORE;
 typedef struct evp_pkey_st EVP_PKEY;
 
 // A certificate with its private key and the chain that came with it.
 class TDFeCertificado {
 public:
-    // Opens the content of a PFX file; empty when the password is wrong. Raises EDFeExceptionNoPrivateKey or
-    // EDFeException, which name the file.
+    // Opens the content of a PFX file; empty when the password is wrong. Raises EDFeException, which names the file,
+    // when the content is no certificate.
     static std::shared_ptr<const TDFeCertificado> AbrirPFX(const std::string &conteudo, const std::string &senha,
                                                            const std::string &nomeArquivo);
 
@@ -24,19 +27,18 @@ public:
     TDFeCertificado(const TDFeCertificado &) = delete;
     TDFeCertificado &operator=(const TDFeCertificado &) = delete;
 
-    const std::string &NumeroSerie() const { return FNumeroSerie; } // capital hexadecimal figures
+    const std::string &NumeroSerie() const { return FNumeroSerie; } // as NormalizarNumeroSerie gives it
     const std::string &SubjectName() const { return FSubjectName; }
     const std::string &RazaoSocial() const { return FRazaoSocial; }
     const std::string &CNPJ() const { return FCNPJ; } // empty for a person's certificate
     const std::string &Emissor() const { return FEmissor; }
-    std::time_t DataVencimento() const { return FDataVencimento; }
-    std::string DataVencimentoTexto() const; // dd/mm/yyyy, Brasilia time
+    TDataHora DataVencimento() const; // Brasilia time
     bool Vencido() const;
     const std::string &Base64() const { return FBase64; } // the certificate alone, DER
 
     X509 *Certificado() const { return FCertificado; }
-    EVP_PKEY *Chave() const { return FChave; }
-    const std::vector<X509 *> &Cadeia() const { return FCadeia; }
+    EVP_PKEY *Chave() const { return FChave; }                  // null when the file had none
+    const std::vector<X509 *> &Cadeia() const { return FCadeia; } // issuers upwards, without the root
 
 private:
     TDFeCertificado() = default;
@@ -46,15 +48,20 @@ private:
     EVP_PKEY *FChave = nullptr;
     std::vector<X509 *> FCadeia;
     std::string FNumeroSerie, FSubjectName, FRazaoSocial, FCNPJ, FEmissor, FBase64;
-    std::time_t FDataVencimento = 0;
+    std::time_t FVencimento = 0;
 };
 
 // Asks the operator for the password of a PFX file, given by its name; nothing when he gives up.
 using TPedirSenha = std::function<std::optional<std::string>(const std::string &arquivo)>;
 
-// Finds and opens the configured certificate.
+// Finds and opens the configured certificate; it has a private key. Raises what the operator has to mend.
+// A password is asked for only when the configured and the empty one fail, and then kept in memory until the program
+// ends.
 std::shared_ptr<const TDFeCertificado> CarregarCertificado(const TCertificadosConf &conf,
                                                            const TPedirSenha &aoPedirSenha);
 
 // Capital hexadecimal figures without separators and leading zeros.
 std::string NormalizarNumeroSerie(std::string_view numero);
+
+// Adds every certificate in the .pem and .crt files of the folder, and names the files that hold none.
+void ConfiarNaPasta(X509_STORE *raizes, const std::string &pasta, std::vector<std::string> &ilegiveis);

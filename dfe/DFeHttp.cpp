@@ -1,7 +1,6 @@
 #include "dfe/DFeHttp.h"
 
 #include "dfe/DFeCertificado.h"
-#include "dfe/DFeConfianca.h"
 
 #include <algorithm>
 #include <chrono>

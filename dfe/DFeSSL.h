@@ -24,6 +24,8 @@ using enum TSituacaoSchema;
 
 class TDFeSSL;
 
+constexpr int ErroTimeOut = 28; // InternalErrorCode of a request that ran out of time
+
 // One HTTP request of a web-service client, sent with the settings of the facade.
 class TDFeSSLHttpClass {
 public:
@@ -44,10 +46,10 @@ public:
     std::string URL;
     std::string Method = "POST";
     std::string MimeType;
-    std::string SoapAction; // sent as a header when set
+    std::string SoapAction; // becomes the header "SOAPAction" when set
     bool UseCertificate = true;
     THeaderReq HeaderReq;
-    std::string DataReq;
+    std::string DataReq; // goes out with "POST" only
 
     std::string DataResp; // bytes
     TCabecalhosHttp HeaderResp;
