@@ -284,13 +284,13 @@ std::string HashCanonico(xmlDoc *doc, const xmlNode *elemento, bool exclusiva, T
     const std::unique_ptr<xmlOutputBuffer, int (*)(xmlOutputBuffer *)> saida(xmlAllocOutputBuffer(nullptr),
                                                                              xmlOutputBufferClose);
     TVisivel visivel{elemento};
-    if (xmlC14NExecute(doc, elemento ? &EstaNoTopo : nullptr, &visivel, exclusiva ? XML_C14N_EXCLUSIVE_1_0 : XML_C14N_1_0,
-                       nullptr, 0, saida.get()) < 0) {
+    if (xmlC14NExecute(doc, elemento ? &EstaNoTopo : nullptr, &visivel,
+                       exclusiva ? XML_C14N_EXCLUSIVE_1_0 : XML_C14N_1_0, nullptr, 0, saida.get()) < 0) {
         throw EDFeException("O documento a assinar não pôde ser posto na forma canônica.");
     }
-    return Hash({reinterpret_cast<const char *>(xmlOutputBufferGetContent(saida.get())),
-                 xmlOutputBufferGetSize(saida.get())},
-                digest);
+    return Hash(
+        {reinterpret_cast<const char *>(xmlOutputBufferGetContent(saida.get())), xmlOutputBufferGetSize(saida.get())},
+        digest);
 }
 
 std::string InserirNoFim(const std::string &xml, size_t fim, const std::string &parte)
@@ -301,11 +301,11 @@ std::string InserirNoFim(const std::string &xml, size_t fim, const std::string &
         throw EDFeException("O fim do elemento a assinar não foi encontrado.");
     }
     if (xml[fim - 2] != '/') {
-        const size_t marca = xml.rfind("</", fim);
+        const size_t marca = xml.rfind("</", fim - 1);
         retorno.append(xml, 0, marca).append(parte).append(xml, marca);
         return retorno;
     }
-    const size_t nome = xml.rfind('<', fim) + 1; // an element without content: <doc/>
+    const size_t nome = xml.rfind('<', fim - 1) + 1; // an element without content: <doc/>
     retorno.append(xml, 0, fim - 2).append(">").append(parte).append("</");
     retorno.append(xml, nome, xml.find_first_of(" \t\r\n/>", nome) - nome).append(">").append(xml, fim);
     return retorno;
@@ -412,12 +412,12 @@ std::string TDFeSSL::CifrarAES(std::string_view bytes, std::string_view chave)
 
     const std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX *)> ctx(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
     int n = 0;
-    const bool certo = EVP_EncryptInit_ex(ctx.get(), cifra, nullptr,
-                                          reinterpret_cast<const unsigned char *>(chaveInteira.data()), nullptr) == 1 &&
-                       EVP_CIPHER_CTX_set_padding(ctx.get(), 0) == 1 &&
-                       EVP_EncryptUpdate(ctx.get(), reinterpret_cast<unsigned char *>(saida.data()), &n,
-                                         reinterpret_cast<const unsigned char *>(entrada.data()),
-                                         int(entrada.size())) == 1;
+    const bool certo =
+        EVP_EncryptInit_ex(ctx.get(), cifra, nullptr, reinterpret_cast<const unsigned char *>(chaveInteira.data()),
+                           nullptr) == 1 &&
+        EVP_CIPHER_CTX_set_padding(ctx.get(), 0) == 1 &&
+        EVP_EncryptUpdate(ctx.get(), reinterpret_cast<unsigned char *>(saida.data()), &n,
+                          reinterpret_cast<const unsigned char *>(entrada.data()), int(entrada.size())) == 1;
     OPENSSL_cleanse(chaveInteira.data(), chaveInteira.size());
     if (!certo) {
         throw EDFeException("O texto não pôde ser cifrado.");

@@ -37,7 +37,7 @@ public:
     const std::string &Base64() const { return FBase64; } // the certificate alone, DER
 
     X509 *Certificado() const { return FCertificado; }
-    EVP_PKEY *Chave() const { return FChave; }                  // null when the file had none
+    EVP_PKEY *Chave() const { return FChave; }                    // null when the file had none
     const std::vector<X509 *> &Cadeia() const { return FCadeia; } // issuers upwards, without the root
 
 private:

@@ -25,7 +25,7 @@ bool IgualSemCaixa(std::string_view a, std::string_view b)
 {
     const auto minuscula = [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; };
     return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-        [&](char x, char y) { return minuscula(x) == minuscula(y); });
+                      [&](char x, char y) { return minuscula(x) == minuscula(y); });
 }
 
 // A line break in a value would start a header of its own.
@@ -112,7 +112,8 @@ TEnvio::TEnvio(const THttpPedido &pedido) : FPedido(pedido)
     if (iniciado != CURLE_OK) {
         throw EHttpFalha("Não foi possível iniciar a comunicação por rede.", iniciado);
     }
-    if (curl_url_set(FUrl.Handle, CURLUPART_URL, pedido.URL.c_str(), CURLU_ALLOW_SPACE | CURLU_URLENCODE) == CURLUE_OK) {
+    if (curl_url_set(FUrl.Handle, CURLUPART_URL, pedido.URL.c_str(), CURLU_ALLOW_SPACE | CURLU_URLENCODE) ==
+        CURLUE_OK) {
         FHost = FUrl.Parte(CURLUPART_HOST);
     }
     const std::string esquema = FUrl.Parte(CURLUPART_SCHEME);
@@ -186,7 +187,7 @@ void TEnvio::Preparar()
     if (!FPedido.TipoConteudo.empty()) {
         acrescentar("Content-Type", FPedido.TipoConteudo);
     } else if (std::none_of(FPedido.Cabecalhos.begin(), FPedido.Cabecalhos.end(),
-                   [](const auto &c) { return IgualSemCaixa(c.first, "Content-Type"); })) {
+                            [](const auto &c) { return IgualSemCaixa(c.first, "Content-Type"); })) {
         FCabecalhos = curl_slist_append(FCabecalhos, "Content-Type:"); // no form, as the library would say
     }
     FCabecalhos = curl_slist_append(FCabecalhos, "Expect:"); // old servers never answer "100 Continue"
@@ -402,7 +403,8 @@ std::string TEnvio::CausaTLS() const
     };
     const std::string_view erro = FErro;
     if (FPediuCertificado) {
-        return "O servidor " + FHost + " exige um certificado digital, e nenhum foi apresentado. Confira o certificado "
+        return "O servidor " + FHost +
+               " exige um certificado digital, e nenhum foi apresentado. Confira o certificado "
                "nas configurações.";
     }
     if (erro.find("alert") == erro.npos) {
@@ -436,6 +438,7 @@ void TEnvio::LevantarFalha() const
     case CURLE_PEER_FAILED_VERIFICATION:
         switch (FVerificacao) {
         case X509_V_OK:
+        case X509_V_ERR_UNSPECIFIED: // what the library leaves when only the name is wrong
         case X509_V_ERR_HOSTNAME_MISMATCH:
         case X509_V_ERR_IP_ADDRESS_MISMATCH:
             texto = "O certificado apresentado pelo servidor " + FHost + " pertence a outro endereço.";
@@ -446,7 +449,8 @@ void TEnvio::LevantarFalha() const
                     " está fora da validade. Confira também a data e a hora deste computador.";
             break;
         default:
-            texto = "O certificado do servidor " + FHost + " não é confiável. Se o endereço está certo, peça à "
+            texto = "O certificado do servidor " + FHost +
+                    " não é confiável. Se o endereço está certo, peça à "
                     "prefeitura o certificado da autoridade que o emitiu e grave-o (.pem ou .crt) na pasta " +
                     (FPedido.PastaCertificados.empty() ? "certificados" : FPedido.PastaCertificados) + ".";
             for (const std::string &arquivo : FIlegiveis) {

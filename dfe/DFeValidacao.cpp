@@ -145,6 +145,7 @@ std::string Traduzir(std::string texto)
         {"'; this exceeds the allowed maximum length of '", "', acima do máximo de '"},
         {"'; this underruns the allowed minimum length of '", "', abaixo do mínimo de '"},
         {"'; this differs from the allowed length of '", "', diferente de '"},
+        {"' of the facet 'pattern' is not a valid regular expression.", "' não é um padrão válido."},
         {"' is not a valid value of the local atomic type.", "' não é um valor válido."},
         {"' is not a valid value of the atomic type '", "' não é um valor válido do tipo '"},
         {"No matching global declaration available for the validation root.", "O schema não descreve este documento."},
@@ -206,8 +207,19 @@ TSchema Compilar(const std::filesystem::path &caminho)
     xmlFree(escapado);
 
     struct TPasta {
-        explicit TPasta(const std::string *p) { PastaDoSchema = p; }
-        ~TPasta() { PastaDoSchema = nullptr; }
+        explicit TPasta(const std::string *p) : Tratador(xmlStructuredError), Contexto(xmlStructuredErrorContext)
+        {
+            PastaDoSchema = p;
+            // Pattern errors would otherwise go to the terminal; the schema's own error follows them.
+            xmlSetStructuredErrorFunc(nullptr, [](void *, xmlError *) {});
+        }
+        ~TPasta()
+        {
+            PastaDoSchema = nullptr;
+            xmlSetStructuredErrorFunc(Contexto, Tratador);
+        }
+        xmlStructuredErrorFunc Tratador;
+        void *Contexto;
     } const aberta(&pasta);
     const std::unique_ptr<xmlSchemaParserCtxt, void (*)(xmlSchemaParserCtxt *)> ctx(
         xmlSchemaNewParserCtxt(nome.c_str()), xmlSchemaFreeParserCtxt);
