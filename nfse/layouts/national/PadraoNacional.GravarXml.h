@@ -1,0 +1,122 @@
+#pragma once
+
+#include "nfse/model/NFSeXGravarXml.h"
+
+// Writes an invoice as the national DPS, as the national NFS-e around it, or as INI text.
+// A group that is absent gives nothing, and appending nothing changes nothing: municipal layouts replace single groups.
+class TNFSeW_PadraoNacional : public TNFSeWClass {
+public:
+    using TNFSeWClass::TNFSeWClass;
+
+    bool GerarXml() override;
+    std::string GerarIni() override;
+
+protected:
+    // --- Frame
+    // The root of the document. The frame has set up the writer and stored the identifier by then.
+    virtual TXmlNode GerarRaiz();
+    // "DPS" with its content and the identifier already stored, without consolidating the items.
+    TXmlNode GerarElementoDPS();
+    virtual TXmlNode GerarXMLDPS(); // the DPS inside an NFS-e
+    virtual TXmlNode GerarXMLInfDPS();
+    // 42 characters: city, kind of document, document, series, number.
+    virtual std::string GerarIdDPS(std::string_view municipio, std::string_view cpfCnpj, std::string_view serie,
+                                   std::string_view numero) const;
+    virtual TDataHora DataHoraEmissao() const;
+    int ObterCodigoMunicipioEmissao() const;
+
+    // --- Parties
+    virtual TXmlNode GerarXMLSubstituicao();
+    virtual TXmlNode GerarXMLPrestador();
+    virtual TXmlNode GerarXMLEnderecoPrestador();
+    virtual TXmlNode GerarXMLEnderecoNacionalPrestador();
+    virtual TXmlNode GerarXMLEnderecoExteriorPrestador();
+    virtual TXmlNode GerarXMLRegimeTributacao();
+    virtual TXmlNode GerarXMLTomador();
+    virtual TXmlNode GerarXMLEnderecoTomador();
+    virtual TXmlNode GerarXMLEnderecoNacionalTomador();
+    virtual TXmlNode GerarXMLEnderecoExteriorTomador();
+    virtual TXmlNode GerarXMLIntermediario();
+    virtual TXmlNode GerarXMLEnderecoIntermediario();
+    virtual TXmlNode GerarXMLEnderecoNacionalIntermediario();
+    virtual TXmlNode GerarXMLEnderecoExteriorIntermediario();
+
+    // --- Service
+    virtual TXmlNode GerarXMLServico();
+    virtual TXmlNode GerarXMLLocalPrestacao();
+    virtual TXmlNode GerarXMLCodigoServico();
+    virtual TXmlNode GerarXMLLocacao();
+    virtual bool ObraInformada() const;
+    virtual TXmlNode GerarXMLObra();
+    virtual TXmlNode GerarXMLEnderecoObra();
+    virtual TXmlNode GerarXMLEnderecoExteriorObra();
+    virtual TXmlNode GerarXMLAtividadeEvento();
+    virtual TXmlNode GerarXMLEnderecoEvento();
+    virtual TXmlNode GerarXMLEnderecoExteriorEvento();
+    virtual TXmlNode GerarXMLInformacoesComplementares();
+    virtual TXmlNode GerarXMLItensPedido();
+
+    // --- Values and taxes
+    virtual TXmlNode GerarXMLValoresDPS();
+    virtual TXmlNode GerarXMLValoresServico();
+    virtual TXmlNode GerarXMLDescontos();
+    virtual TXmlNode GerarXMLDeducaoReducao();
+    virtual TXmlNode GerarXMLDocumentosDeducao();
+    virtual std::vector<TXmlNode> GerarListaDocDeducao();
+    virtual TXmlNode GerarXMLNFSeMunicipal(int Index);
+    virtual TXmlNode GerarXMLNFNFS(int Index);
+    virtual TXmlNode GerarXMLFornecedorDocDeducao(int Index);
+    virtual TXmlNode GerarXMLEnderecoFornecedor(int Index);
+    virtual TXmlNode GerarXMLEnderecoNacionalFornecedor(int Index);
+    virtual TXmlNode GerarXMLEnderecoExteriorFornecedor(int Index);
+    virtual TXmlNode GerarXMLTributos();
+    virtual TXmlNode GerarXMLTributacaoMunicipal();
+    virtual TXmlNode GerarXMLBeneficioMunicipal();
+    virtual TXmlNode GerarXMLExigibilidadeSuspensa();
+    int NrOcorrpAliq = 0;
+
+    // --- The issued invoice, for cities that want the whole NFS-e
+    virtual TXmlNode GerarXmlNFSe();
+    virtual TXmlNode GerarXMLInfNFSe();
+    virtual TXmlNode GerarXMLEmitente();
+    virtual TXmlNode GerarXMLEnderecoEmitente();
+    virtual TXmlNode GerarXMLValoresNFSe();
+    virtual std::string GerarChaveNFSe() const;
+
+    // --- Pieces that groups share
+    // CNPJ or CPF, else the foreign number, else why there is none.
+    TXmlNode GerarIdentificacao(const TIdentificacao &identificacao);
+    TXmlNode GerarEnderecoNacional(const TEndereco &endereco);               // endNac
+    TXmlNode GerarEnderecoExterior(const TEndereco &endereco, bool comPais); // endExt
+    // xLgr, nro, xCpl, xBairro
+    void GerarLogradouro(TXmlNode pai, const TEndereco &endereco);
+    void GerarContato(TXmlNode pai, const TContato &contato); // fone, email
+    // Both absent abroad: 9999999 stands for every city outside Brazil.
+    static bool TemMunicipio(const TEndereco &endereco);
+    static bool TemEndereco(const TEndereco &endereco);
+
+    // --- INI form: the sections whose keys are not those of the general form
+    void GerarINISecaoIdentificacaoNFSe(TIni &ini) override;
+    void GerarINISecaoIdentificacaoRps(TIni &ini) override;
+    void GerarINISecaoPrestador(TIni &ini) override;
+    void GerarINISecaoTomador(TIni &ini) override;
+    void GerarINISecaoIntermediario(TIni &ini) override;
+    void GerarINISecaoConstrucaoCivil(TIni &ini) override;
+    void GerarINISecaoServico(TIni &ini) override;
+    void GerarINISecaoValores(TIni &ini) override;
+    void GerarINISecaoValoresNFSe(TIni &ini) override;
+    virtual void GerarINISecaoEmitente(TIni &ini);
+    virtual void GerarINISecaoNFSeSubstituicao(TIni &ini);
+    virtual void GerarINISecaoLocacaoSubLocacao(TIni &ini);
+    virtual void GerarINISecaoRodoviaria(TIni &ini);
+    virtual void GerarINISecaoInformacoesComplementares(TIni &ini);
+    virtual void GerarINISecaogItemPed(TIni &ini);
+    virtual void GerarINISecaoDocumentosDeducoes(TIni &ini);
+
+    std::string FpVersao; // attribute "versao"
+
+private:
+    TXmlNode GerarEndereco(const TEndereco &endereco, TXmlNode (TNFSeW_PadraoNacional::*nacional)(),
+                           TXmlNode (TNFSeW_PadraoNacional::*exterior)());
+    void ArmazenarIdDPS(std::string_view municipio, std::string_view cpfCnpj);
+};
