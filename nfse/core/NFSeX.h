@@ -77,6 +77,9 @@ public:
     // The city table in use: that of WebServices.Params, else the program's.
     const TIni &TabelaDeCidades();
 
+    // Waits while the windows go on repainting.
+    void Aguardar(int ms) const;
+
     // While one lives the provider stays, whatever happens to the settings.
     class TOperacaoEmCurso {
     public:
@@ -92,7 +95,6 @@ public:
 private:
     struct TImpressaoDigital;
     bool AcompanharEmissao(TNFSeXProvider &provedor);
-    void Aguardar(int ms) const;
 
     std::unique_ptr<TNFSeXProvider> FProvider;
     std::unique_ptr<TImpressaoDigital> FConfiguradoCom;

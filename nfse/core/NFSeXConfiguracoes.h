@@ -67,7 +67,8 @@ class TArquivosConfNFSe : public TArquivosConf {
 public:
     std::string PathGer;                                // requests and answers
     std::string PathRPS, PathNFSe, PathCan, PathEvento; // empty: a folder of its own below PathSalvar
-    bool EmissaoPathNFSe = false;                       // folders by emission date instead of today
+    std::string ArquivoEstado;    // what the engine has learnt of a service; empty: remembered until the program ends
+    bool EmissaoPathNFSe = false; // folders by emission date instead of today
     bool NomeLongoNFSe = false;
     bool TabServicosExt = false;
     std::string IniTabServicos;

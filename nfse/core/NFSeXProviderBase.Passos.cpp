@@ -37,6 +37,8 @@ std::string TNFSeXProvider::AtributoIdCancelamento(const std::string &a, const s
 
 std::string TNFSeXProvider::MontarCorpoEnvio(const std::string &xml, TMetodo) { return xml; }
 
+std::string TNFSeXProvider::FormaDeEnvio(const std::string &rps) { return rps; }
+
 void TNFSeXProvider::AjustarParams(TMetodo, TNFSeWebserviceResponse &, TNFSeParamsResponse &) {}
 
 std::string TNFSeXProvider::LimparRps(const std::string &texto, const std::string &novaQuebra) const
@@ -137,7 +139,7 @@ bool TNFSeXProvider::ConferirQuantidade(TNFSeEmiteResponse &Response, std::strin
 std::string TNFSeXProvider::PrepararRps(TNotaFiscal &nota, bool assinar)
 {
     nota.GerarXML();
-    nota.XmlRps = LimparRps(GarantirXmlUTF8(nota.XmlRps));
+    nota.XmlRps = FormaDeEnvio(LimparRps(GarantirXmlUTF8(nota.XmlRps)));
     if (assinar)
         nota.XmlRps = AssinarTexto(nota.XmlRps, ConfigMsgDados.XmlRps);
     SalvarXmlRps(nota);
@@ -213,12 +215,7 @@ void TNFSeXProvider::PrepararEmitir(TNFSeEmiteResponse &Response)
     Params.TagEnvio = D->DocElemento;
     PreencherNameSpaces(*D, m.LoteRps.xmlns, Params);
     AjustarParams(metodo, Response, Params);
-    try {
-        Params.Xml = MontarListaRps(AssinaRps(Response.ModoEnvio));
-    } catch (const EDFeException &e) {
-        Response.Erros.New(X801, e.what());
-        return;
-    }
+    Params.Xml = MontarListaRps(AssinaRps(Response.ModoEnvio));
     if (Params.NameSpace2.empty() && m.GerarNSLoteRps)
         Params.NameSpace2 = Params.NameSpace;
     if (Params.Versao.empty() && !ConfigWebServices.AtribVerLote.empty())

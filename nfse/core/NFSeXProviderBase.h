@@ -234,6 +234,8 @@ protected:
     // False when there is no invoice or more than Response.MaxRps. documento: "RPS", in the national layout "DPS".
     bool ConferirQuantidade(TNFSeEmiteResponse &Response, std::string_view documento = "RPS");
     std::string PrepararRps(TNotaFiscal &nota, bool assinar);
+    // The written document as the service wants it now, before it is signed.
+    virtual std::string FormaDeEnvio(const std::string &rps);
     std::string MontarListaRps(bool assinar);
     virtual void PreencherNameSpaces(const TDocElement &D, const std::string &nsComparacao,
                                      TNFSeParamsResponse &Params);

@@ -1,0 +1,338 @@
+#include "nfse/layouts/national/PadraoNacional.Provider.h"
+
+#include "dfe/DFeArquivos.h"
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeX.h"
+#include "nfse/layouts/national/PadraoNacional.Formas.h"
+
+// ---------------------------------------------------------------- set-up
+
+void TNFSeProviderPadraoNacional::Configuracao()
+{
+    TProviderCom::Configuracao();
+    const std::string versao = VersaoNFSeToStr(FAOwner.Configuracoes.Geral.Versao());
+    MimeType = "application/json";
+
+    ConfigGeral.Layout = loPadraoNacional;
+    ConfigGeral.QuebradeLinha = "\\n"; // the two characters
+    ConfigGeral.ModoEnvio = meUnitario;
+    ConfigGeral.ConsultaLote = false;
+    ConfigGeral.FormatoArqEnvio = ConfigGeral.FormatoArqRetorno = tfaJson;
+    ConfigGeral.FormatoArqEnvioSoap = ConfigGeral.FormatoArqRetornoSoap = tfaJson;
+    TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
+    servicos.EnviarUnitario = servicos.ConsultarNfseChave = servicos.ConsultarRps = servicos.EnviarEvento = true;
+    servicos.ConsultarEvento = servicos.ConsultarDFe = servicos.ConsultarParam = servicos.ObterDANFSE = true;
+    ConfigGeral.Particularidades.AtendeReformaTributaria = true;
+
+    ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = versao;
+    ConfigWebServices.AtribVerLote = "versao";
+    SetXmlNameSpace(NsNacional);
+
+    ConfigMsgDados.DadosCabecalho = GetCabecalho();
+    ConfigMsgDados.XmlRps.InfElemento = "infDPS";
+    ConfigMsgDados.XmlRps.DocElemento = "DPS";
+    ConfigMsgDados.EnviarEvento.InfElemento = "infPedReg";
+    ConfigMsgDados.EnviarEvento.DocElemento = "pedRegEvento";
+
+    ConfigAssinar.RpsGerarNFSe = true;
+    ConfigAssinar.EnviarEvento = true;
+
+    SetSchema("***");
+    ConfigSchemas.GerarNFSe = ConfigSchemas.ConsultarNFSe = "DPS_v" + versao + ".xsd";
+    ConfigSchemas.ConsultarNFSeRps = ConfigSchemas.ConsultarEvento = ConfigSchemas.GerarNFSe;
+    ConfigSchemas.EnviarEvento = "pedRegEvento_v" + versao + ".xsd";
+}
+
+// ---------------------------------------------------------------- emission
+
+void TNFSeProviderPadraoNacional::Emite()
+{
+    TNFSeEmiteResponse &R = FAOwner.WebService.Emite;
+    const TConfiguracoesNFSe &c = FAOwner.Configuracoes;
+    FForma = FormaEmUso(c);
+    TProviderCom::Emite();
+    if (!UsaFormas())
+        return;
+
+    if (RecusadaPelaForma(R.Erros)) {
+        // No invoice came of it, so the same number may go out again, but once.
+        FForma = FForma == TFormaDPS::Antiga ? TFormaDPS::Nova : TFormaDPS::Antiga;
+        TProviderCom::Emite();
+    }
+    // What passed the schema tells the form, even if a rule then refused it.
+    bool passou = !R.Link.empty();
+    for (const TNFSeEventoCollectionItem &erro : R.Erros)
+        passou = passou || (erro.Codigo.starts_with("E") && erro.Codigo != "E1235" && erro.Codigo != "E9999");
+    if (passou && !RecusadaPelaForma(R.Erros))
+        LembrarForma(c, FForma);
+}
+
+std::string TNFSeProviderPadraoNacional::FormaDeEnvio(const std::string &rps)
+{
+    return UsaFormas() ? ConverterDPS(rps, FForma) : rps;
+}
+
+void TNFSeProviderPadraoNacional::LerXML(const std::string &xml, TNFSe &nota, TtpXML &tipo, std::string &texto)
+{
+    TProviderCom::LerXML(ParaFormaAntiga(xml), nota, tipo, texto);
+}
+
+void TNFSeProviderPadraoNacional::ValidarSchema(TNFSeWebserviceResponse &Response, TMetodo metodo)
+{
+    if (metodo != tmGerar && metodo != tmEnviarEvento)
+        return;
+    const PreservarConfiguracao preservar(*this);
+    if (metodo == tmGerar && UsaFormas())
+        ConfigSchemas.GerarNFSe = DadosDaForma(FForma).Schema;
+    TProviderCom::ValidarSchema(Response, metodo);
+}
+
+std::string TNFSeProviderPadraoNacional::MontarCorpoEnvio(const std::string &xml, TMetodo metodo)
+{
+    if (metodo != tmGerar && metodo != tmEnviarEvento)
+        return xml;
+    Method = "POST";
+    if (metodo == tmGerar) {
+        Path = "/nfse";
+        return Empacotar("dpsXmlGZipB64", xml);
+    }
+    Path = "/nfse/" + Chave + "/eventos";
+    return Empacotar("pedidoRegistroEventoXmlGZipB64", xml);
+}
+
+void TNFSeProviderPadraoNacional::PrepararEmitir(TNFSeEmiteResponse &Response)
+{
+    if (!ConferirQuantidade(Response, "DPS"))
+        return;
+    const TmodoEnvio modo = Response.ModoEnvio == meAutomatico ? meUnitario : Response.ModoEnvio;
+    for (TNotaFiscal &nota : FAOwner.NotasFiscais)
+        PrepararRps(nota, AssinaRps(modo));
+    TNFSeParamsResponse Params;
+    GerarMsgDadosEmitir(Response, Params);
+}
+
+void TNFSeProviderPadraoNacional::GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &)
+{
+    Response.ArquivoEnvio.clear();
+    for (const TNotaFiscal &nota : FAOwner.NotasFiscais)
+        Response.ArquivoEnvio += nota.XmlRps;
+}
+
+// ---------------------------------------------------------------- queries: the whole request is the path
+
+void TNFSeProviderPadraoNacional::DefinirConsulta(TNFSeWebserviceResponse &Response, const std::string &caminho)
+{
+    Path = caminho;
+    Method = "GET";
+    Response.ArquivoEnvio = Path;
+}
+
+void TNFSeProviderPadraoNacional::PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response)
+{
+    if (Response.idRps.empty())
+        Response.Erros.New(X126);
+    else
+        DefinirConsulta(Response, "/dps/" + Response.idRps);
+}
+
+void TNFSeProviderPadraoNacional::PrepararConsultaNFSeporChave(TNFSeConsultaNFSeResponse &Response)
+{
+    const std::string &chave = Response.InfConsultaNFSe.ChaveNFSe;
+    if (chave.empty()) {
+        Response.Erros.New(X118);
+        return;
+    }
+    Response.Metodo = tmConsultarNFSePorChave;
+    DefinirConsulta(Response, "/nfse/" + chave);
+}
+
+void TNFSeProviderPadraoNacional::PrepararConsultarEvento(TNFSeConsultarEventoResponse &Response)
+{
+    if (Response.ChaveNFSe.empty()) {
+        Response.Erros.New(X118);
+        return;
+    }
+    std::string caminho = "/nfse/" + Response.ChaveNFSe + "/eventos";
+    const std::string tipo = SoNumeros(tpEventoToStr(Response.tpEvento));
+    if (Response.nSeqEvento != 0) {
+        FpTipoConsultaEvento = 3;
+        caminho += "/" + tipo + "/" + ZerosAEsquerda(Response.nSeqEvento, 3);
+    } else if (Response.tpEvento == teNenhum) {
+        FpTipoConsultaEvento = 1;
+    } else {
+        FpTipoConsultaEvento = 2;
+        caminho += "/" + tipo;
+    }
+    DefinirConsulta(Response, caminho);
+}
+
+void TNFSeProviderPadraoNacional::PrepararConsultarDFe(TNFSeConsultarDFeResponse &Response)
+{
+    if (!Response.ChaveNFSe.empty())
+        DefinirConsulta(Response, "/NFSe/" + Response.ChaveNFSe + "/Eventos");
+    else if (!Response.Cnpj.empty())
+        DefinirConsulta(Response, "/DFe/" + std::to_string(Response.NSU) + "?cnpjConsulta=" + Response.Cnpj);
+    else
+        DefinirConsulta(Response, "/DFe/" + std::to_string(Response.NSU));
+}
+
+// 010101000 as 01.01.01.000, the form in which the service names a code.
+std::string TNFSeProviderPadraoNacional::CodigoDoServico(const std::string &codigo)
+{
+    const std::string n = SoNumeros(codigo);
+    return Trecho(n, 1, 2) + "." + Trecho(n, 3, 2) + "." + Trecho(n, 5, 2) + "." + Trecho(n, 7, 3);
+}
+
+void TNFSeProviderPadraoNacional::PrepararConsultarParam(TNFSeConsultarParamResponse &Response)
+{
+    std::string caminho = "/parametrizacao/" + std::to_string(Response.CodigoMunicipio);
+    const std::string codigo = CodigoDoServico(Response.CodigoServico);
+    const std::string data = DataParaTexto(Response.Competencia, "mm-dd-yyyy");
+    switch (Response.tpParamMunic) {
+    case pmAliquota:
+        caminho += "/" + codigo + "/" + data + "/aliquota";
+        break;
+    case pmHistoricoAliquota:
+        caminho += "/" + codigo + "/historicoaliquotas";
+        break;
+    case pmConvenio:
+        caminho += "/convenio";
+        break;
+    case pmRegimesEspeciais:
+        caminho += "/" + codigo + "/" + data + "/regimes_especiais";
+        break;
+    case pmRetencoes:
+        caminho += "/" + data + "/retencoes";
+        break;
+    case pmBeneficios:
+        caminho += "/" + Response.NumeroBeneficio + "/" + data + "/beneficio";
+        break;
+    }
+    DefinirConsulta(Response, caminho);
+}
+
+void TNFSeProviderPadraoNacional::PrepararObterDANFSE(TNFSeObterDANFSEResponse &Response)
+{
+    if (Response.ChaveNFSe.empty()) {
+        Response.Erros.New(X118);
+        return;
+    }
+    Response.Metodo = tmObterDANFSE;
+    DefinirConsulta(Response, "/danfse/" + Response.ChaveNFSe);
+}
+
+// ---------------------------------------------------------------- events
+
+std::string TNFSeProviderPadraoNacional::AutorDoEvento(const std::string &prefixo) const
+{
+    return GetCpfCnpj(FAOwner.Configuracoes.Geral.Emitente.CNPJ, prefixo, "CNPJAutor", "CPFAutor");
+}
+
+std::string TNFSeProviderPadraoNacional::DataHoraDoEvento(const TDataHora &data) const
+{
+    return DataHoraComFuso(data, FAOwner.Configuracoes.WebServices.UF, true);
+}
+
+std::string TNFSeProviderPadraoNacional::MotivoDoEvento(const TpedRegEvento &pedido, const TModeloDeEvento &m) const
+{
+    const auto motivo = [&](std::size_t figuras) {
+        const std::string texto = Aparar(pedido.xMotivo);
+        return Elemento(m.Prefixo + "cMotivo", ZerosAEsquerda(pedido.cMotivo, figuras)) +
+               (texto.empty() ? "" : Elemento(m.Prefixo + "xMotivo", texto));
+    };
+    switch (pedido.tpEvento) {
+    case teCancelamento:
+    case teAnaliseParaCancelamento:
+        return motivo(1);
+    case teCancelamentoSubstituicao:
+        return motivo(2) + Elemento(m.Prefixo + "chSubstituta", pedido.chSubstituta);
+    case teRejeicaoPrestador:
+    case teRejeicaoTomador:
+    case teRejeicaoIntermediario:
+        return m.RejeicaoEmInfRej ? "<" + m.Prefixo + "infRej>" + motivo(1) + "</" + m.Prefixo + "infRej>" : motivo(1);
+    default:
+        return {};
+    }
+}
+
+std::string TNFSeProviderPadraoNacional::GerarPedRegEvento(TpedRegEvento &pedido, const TModeloDeEvento &m) const
+{
+    const std::string tipo = tpEventoToStr(pedido.tpEvento);
+    const std::string &p = m.Prefixo;
+    pedido.ID = pedido.chNFSe + SoNumeros(tipo);
+    return "<" + p + "pedRegEvento xmlns=\"" + ConfigMsgDados.EnviarEvento.xmlns + "\" versao=\"" +
+           ConfigWebServices.VersaoAtrib + "\"><" + p + "infPedReg Id=\"PRE" + pedido.ID + m.SufixoId + "\">" +
+           Elemento(p + "tpAmb", std::to_string(pedido.tpAmb)) + Elemento(p + "verAplic", pedido.verAplic) +
+           Elemento(p + "dhEvento", DataHoraDoEvento(pedido.dhEvento)) + AutorDoEvento(p) +
+           Elemento(p + "chNFSe", pedido.chNFSe) +
+           (m.nPedRegEvento.empty() ? "" : Elemento(p + "nPedRegEvento", m.nPedRegEvento)) + "<" + p + tipo + ">" +
+           Elemento(p + "xDesc", tpEventoDescricao(pedido.tpEvento)) + MotivoDoEvento(pedido, m) + "</" + p + tipo +
+           "></" + p + "infPedReg></" + p + "pedRegEvento>";
+}
+
+void TNFSeProviderPadraoNacional::GuardarPedidoEvento(TNFSeEnviarEventoResponse &Response, const std::string &xml)
+{
+    const TpedRegEvento &pedido = Response.InfEvento.pedRegEvento;
+    Response.ArquivoEnvio = RemoverQuebras(GarantirXmlUTF8(xml));
+    Chave = pedido.chNFSe;
+    Response.PathNome = SalvarEvento(pedido.ID + "-pedRegEvento", Response.ArquivoEnvio, pedido.dhEvento);
+}
+
+void TNFSeProviderPadraoNacional::PrepararEnviarEvento(TNFSeEnviarEventoResponse &Response)
+{
+    TpedRegEvento &pedido = Response.InfEvento.pedRegEvento;
+    if (pedido.chNFSe.empty()) {
+        Response.Erros.New(X118);
+        return;
+    }
+    GuardarPedidoEvento(Response, GerarPedRegEvento(pedido));
+}
+
+// ---------------------------------------------------------------- regime codes
+
+namespace {
+
+struct TRegime {
+    TnfseRegimeEspecialTributacao Valor;
+    std::string_view Codigo, Descricao;
+};
+
+constexpr TRegime Regimes[] = {
+    {retNenhum, "0", "0 - Nenhum"},
+    {retCooperativa, "1", "1 - Cooperativa"},
+    {retEstimativa, "2", "2 - Estimativa"},
+    {retMicroempresaMunicipal, "3", "3 - Microempresa Municipal"},
+    {retNotarioRegistrador, "4", "4 - Notário ou Registrador"},
+    {retISSQNAutonomos, "5", "5 - Profissional Autônomo"},
+    {retSociedadeProfissionais, "6", "6 - Sociedade de Profissionais"},
+    {retOutros, "9", "9 - Outros"},
+};
+
+} // namespace
+
+std::string TNFSeProviderPadraoNacional::RegimeEspecialTributacaoToStr(TnfseRegimeEspecialTributacao valor) const
+{
+    for (const TRegime &r : Regimes)
+        if (r.Valor == valor)
+            return std::string(r.Codigo);
+    return {};
+}
+
+TnfseRegimeEspecialTributacao TNFSeProviderPadraoNacional::StrToRegimeEspecialTributacao(bool &ok,
+                                                                                         std::string_view texto) const
+{
+    ok = true;
+    for (const TRegime &r : Regimes)
+        if (r.Codigo == texto)
+            return r.Valor;
+    ok = false;
+    return retNenhum;
+}
+
+std::string TNFSeProviderPadraoNacional::RegimeEspecialTributacaoDescricao(TnfseRegimeEspecialTributacao valor) const
+{
+    for (const TRegime &r : Regimes)
+        if (r.Valor == valor)
+            return std::string(r.Descricao);
+    return {};
+}

@@ -1,0 +1,105 @@
+#pragma once
+
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/core/NFSeXProviderProprio.h"
+#include "nfse/layouts/national/PadraoNacional.GravarXml.h"
+#include "nfse/layouts/national/PadraoNacional.LerXml.h"
+
+enum class TFormaDPS;
+
+inline constexpr char NsNacional[] = "http://www.sped.fazenda.gov.br/nfse";
+
+// Client of the national REST service. An answer that is no JSON becomes one with the error "E9999".
+class TNFSeXWebservicePadraoNacional : public TNFSeXWebserviceRest {
+public:
+    using TNFSeXWebserviceRest::TNFSeXWebserviceRest;
+
+protected:
+    TOperacoesWS Operacoes() const override { return OperacoesNacionais(); }
+    std::string TratarXmlRetornado(const std::string &resposta) const override;
+    std::string Transmitir(const std::string &soapAction) override;
+};
+
+// A text that a service sent in place of JSON, as the error list of a JSON answer.
+std::string ErroEmJson(const std::string &texto);
+// Escaped angle brackets inside a text would become markup for some services' documents: they are read as "[" and "]".
+std::string TrocarEscapesPorColchetes(const std::string &xml);
+// A document out of a JSON member: plain, or packed with gzip and Base64, once or several times.
+std::string Desempacotar(const std::string &membro);
+// The one-member JSON object that carries a packed document.
+std::string Empacotar(std::string_view membro, const std::string &xml);
+
+// What the municipal systems change in an event request.
+struct TModeloDeEvento {
+    std::string Prefixo = {};       // of the elements, with its colon
+    std::string SufixoId = {};      // behind key and event code in the Id
+    std::string nPedRegEvento = {}; // text of the element; empty: none
+    bool RejeicaoEmInfRej = false;
+};
+
+// The national service. The municipal systems that took over its layout derive from this class.
+class TNFSeProviderPadraoNacional : public TProviderCom<TNFSeProviderProprio, TNFSeW_PadraoNacional,
+                                                        TNFSeR_PadraoNacional, TNFSeXWebservicePadraoNacional> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override;
+
+    // A refusal for the form of the document sends the same DPS once more in the other form.
+    void Emite() override;
+    void LerXML(const std::string &xml, TNFSe &nota, TtpXML &tipo, std::string &texto) override;
+
+    std::string RegimeEspecialTributacaoToStr(TnfseRegimeEspecialTributacao valor) const override;
+    TnfseRegimeEspecialTributacao StrToRegimeEspecialTributacao(bool &ok, std::string_view texto) const override;
+    std::string RegimeEspecialTributacaoDescricao(TnfseRegimeEspecialTributacao valor) const override;
+
+    std::string Chave;            // NFS-e key of the event being sent
+    int FpTipoConsultaEvento = 0; // 1 all events of a key, 2 those of a type, 3 a single one
+
+protected:
+    void ValidarSchema(TNFSeWebserviceResponse &Response, TMetodo metodo) override;
+    std::string MontarCorpoEnvio(const std::string &xml, TMetodo metodo) override;
+    std::string FormaDeEnvio(const std::string &rps) override;
+
+    void PrepararEmitir(TNFSeEmiteResponse &Response) override;
+    void GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params) override;
+    void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override;
+    void PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override;
+    void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override;
+    void PrepararEnviarEvento(TNFSeEnviarEventoResponse &Response) override;
+    void TratarRetornoEnviarEvento(TNFSeEnviarEventoResponse &Response) override;
+    void PrepararConsultarEvento(TNFSeConsultarEventoResponse &Response) override;
+    void TratarRetornoConsultarEvento(TNFSeConsultarEventoResponse &Response) override;
+    void PrepararConsultarDFe(TNFSeConsultarDFeResponse &Response) override;
+    void TratarRetornoConsultarDFe(TNFSeConsultarDFeResponse &Response) override;
+    void PrepararConsultarParam(TNFSeConsultarParamResponse &Response) override;
+    void TratarRetornoConsultarParam(TNFSeConsultarParamResponse &Response) override;
+    void PrepararObterDANFSE(TNFSeObterDANFSEResponse &Response) override;
+    void PrepararConsultaNFSeporChave(TNFSeConsultaNFSeResponse &Response) override;
+    void TratarRetornoConsultaNFSeporChave(TNFSeConsultaNFSeResponse &Response) override;
+
+    // Only the national service itself changes forms; the municipal systems keep the old one.
+    virtual bool UsaFormas() const { return ConfigGeral.Provedor == proPadraoNacional; }
+
+    // ------------------------------------------------------------ steps of an event request
+    std::string AutorDoEvento(const std::string &prefixo = {}) const;
+    std::string DataHoraDoEvento(const TDataHora &data) const;
+    std::string MotivoDoEvento(const TpedRegEvento &pedido, const TModeloDeEvento &modelo) const;
+    // The unsigned request; fills the event's ID.
+    std::string GerarPedRegEvento(TpedRegEvento &pedido, const TModeloDeEvento &modelo = {}) const;
+    // Keeps the request as what is sent, and its file.
+    void GuardarPedidoEvento(TNFSeEnviarEventoResponse &Response, const std::string &xml);
+
+    // ------------------------------------------------------------ steps of the answers
+    // Parses the answer, collects its messages, then reads; what the reading raises becomes X999 in the flow.
+    void LerRespostaNacional(TNFSeWebserviceResponse &Response, const std::function<void(const TJsonValor &)> &leitura);
+    // An issued invoice goes into the list; false when the text holds none.
+    bool LerNFSeRetornada(TNFSeWebserviceResponse &Response, const std::string &xml);
+    void GuardarNfseDistribuida(TNFSeWebserviceResponse &Response, const std::string &xml);
+    void LerDocumentoDeEvento(TNFSeWebserviceResponse &Response, const std::string &xml);
+    void MarcarCancelamento(TNFSeWebserviceResponse &Response, const std::string &xml);
+
+private:
+    static std::string CodigoDoServico(const std::string &codigo);
+    void DefinirConsulta(TNFSeWebserviceResponse &Response, const std::string &caminho);
+    TFormaDPS FForma{};
+};

@@ -1,0 +1,390 @@
+// The answers of the national service: JSON whose members carry packed documents.
+
+#include "dfe/DFeArquivos.h"
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeX.h"
+#include "nfse/layouts/national/PadraoNacional.Provider.h"
+
+// ---------------------------------------------------------------- client and packing
+
+std::string ErroEmJson(const std::string &texto)
+{
+    TJsonValor erro;
+    erro.Definir("mensagem", "").Definir("codigo", "E9999").Definir("descricao", texto).Definir("complemento", "");
+    TJsonValor resposta;
+    for (const char *nome :
+         {"tipoAmbiente", "versaoAplicativo", "dataHoraProcessamento", "idDps", "chaveAcesso", "nfseXmlGZipB64"})
+        resposta.Definir(nome, "");
+    resposta.Definir("erros", TJsonValor::Lista().Adicionar(erro));
+    return resposta.Json();
+}
+
+std::string TNFSeXWebservicePadraoNacional::TratarXmlRetornado(const std::string &resposta) const
+{
+    const std::string texto = TNFSeXWebserviceRest::TratarXmlRetornado(resposta);
+    const std::string_view t = SemEspacosAoRedor(texto);
+    const bool json = (t.starts_with('{') && t.ends_with('}')) || (t.starts_with('[') && t.ends_with(']'));
+    return t.empty() || json || TextoEhPDF(texto) ? texto : ErroEmJson(texto);
+}
+
+std::string TNFSeXWebservicePadraoNacional::Transmitir(const std::string &soapAction)
+{
+    std::string resposta = TNFSeXWebserviceRest::Transmitir(soapAction);
+    // The distribution service limits how often a page may be asked for. A question can be repeated, a sending never.
+    for (int espera = 3000; RespStatusCode == 429 && FPMethod == "GET" && espera <= 9000; espera += 3000) {
+        FPDFeOwner.Aguardar(espera);
+        resposta = TNFSeXWebserviceRest::Transmitir(soapAction);
+    }
+    return resposta;
+}
+
+std::string TrocarEscapesPorColchetes(const std::string &xml)
+{
+    if (xml.find("lt;") == std::string::npos && xml.find("gt;") == std::string::npos)
+        return xml;
+    return Trocar(Trocar(Trocar(Trocar(xml, "&amp;lt;", "["), "&amp;gt;", "]"), "&lt;", "["), "&gt;", "]");
+}
+
+std::string Empacotar(std::string_view membro, const std::string &xml)
+{
+    return "{\"" + std::string(membro) + "\":\"" + CodificarBase64(CompactarGZip(RemoverQuebras(xml))) + "\"}";
+}
+
+std::string Desempacotar(const std::string &membro)
+{
+    if (membro.empty() || membro.find('<') != std::string::npos)
+        return membro;
+    std::string bytes = DecodificarBase64(membro);
+    // The event query packs its documents twice, or not, by the kind of question.
+    for (int vez = 0; vez < 2 && !EhGZip(bytes) && bytes.find('<') == std::string::npos; ++vez)
+        bytes = DecodificarBase64(bytes);
+    return DeBytes(EhGZip(bytes) ? DescompactarGZip(bytes) : bytes);
+}
+
+// ---------------------------------------------------------------- shared steps
+
+void TNFSeProviderPadraoNacional::LerRespostaNacional(TNFSeWebserviceResponse &Response,
+                                                      const std::function<void(const TJsonValor &)> &leitura)
+{
+    LerRetornoJson(Response, [&](const TJsonValor &json) {
+        ProcessarMensagemErrosJson(json, Response, "Erros");
+        Response.Sucesso = Response.Erros.Count() == 0;
+        Response.Data = json["dataHoraProcessamento"].DataHora();
+        leitura(json);
+    });
+}
+
+bool TNFSeProviderPadraoNacional::LerNFSeRetornada(TNFSeWebserviceResponse &Response, const std::string &xml)
+{
+    if (xml.empty())
+        return false;
+    const std::string leitura = TrocarEscapesPorColchetes(xml);
+    TXmlDocument documento;
+    documento.LoadFromXml(leitura);
+    const TXmlNode infNFSe = NoOuFilho(documento.Root(), "infNFSe");
+    const TXmlNode infDPS = Filho(Filho(infNFSe, "DPS"), "infDPS");
+    const std::string numero = LerConteudoTipado(Filho(infNFSe, "nNFSe"), tcStr);
+    Response.NumeroNota = numero;
+    Response.Data = LerConteudoTipado(Filho(infNFSe, "dhProc"), tcDatHor);
+    Response.ArquivoRetorno = xml;
+
+    TNotaFiscal &nota = GuardarNfseRetornada(Response, {.Xml = xml,
+                                                        .NumeroNFSe = numero,
+                                                        .NumeroRps = LerConteudoTipado(Filho(infDPS, "nDPS"), tcStr),
+                                                        .SerieRps = LerConteudoTipado(Filho(infDPS, "serie"), tcStr),
+                                                        .Leitura = leitura});
+    // Also when the reader failed: without its key the invoice could be neither queried nor cancelled.
+    if (nota.NFSe.infNFSe.ID.empty()) {
+        std::string id = ConteudoAtributo(infNFSe.AttributeList().Find("Id"));
+        nota.NFSe.infNFSe.ID = id.starts_with("NFS") ? id.substr(3) : id;
+    }
+    if (auto *emite = dynamic_cast<TNFSeEmiteResponse *>(&Response))
+        emite->NomeArq = nota.NomeArq;
+    return true;
+}
+
+void TNFSeProviderPadraoNacional::LerDocumentoDeEvento(TNFSeWebserviceResponse &Response, const std::string &xml)
+{
+    TXmlDocument documento;
+    documento.LoadFromXml(TrocarEscapesPorColchetes(xml));
+    const TXmlNode infEvento = NoOuFilho(documento.Root(), "infEvento");
+    const TXmlNode infPedReg = Filho(Filho(infEvento, "pedRegEvento"), "infPedReg");
+    std::string id = ExtrairChaveDoId(ConteudoAtributo(infEvento.AttributeList().Find("Id")));
+    if (id.empty())
+        id = ExtrairChaveDoId(ConteudoAtributo(infPedReg.AttributeList().Find("Id")));
+    Response.nSeqEvento = LerConteudoTipado(Filho(infEvento, "nSeqEvento"), tcInt);
+    Response.Data = LerConteudoTipado(Filho(infEvento, "dhProc"), tcDatHor);
+    Response.idNota = LerConteudoTipado(Filho(infPedReg, "chNFSe"), tcStr).Texto();
+    Response.idEvento = id;
+    bool ok = false;
+    const TtpEvento tipo = StrTotpEvento(ok, Trecho(id, 51, 6));
+    Response.tpEvento = ok ? tipo : teNenhum;
+}
+
+void TNFSeProviderPadraoNacional::MarcarCancelamento(TNFSeWebserviceResponse &Response, const std::string &xml)
+{
+    Response.ArquivoRetorno = xml;
+    Response.SucessoCanc = Response.tpEvento == teCancelamento;
+    Response.DescSituacao = Response.SucessoCanc ? "Nota Cancelada" : "";
+    // The service has the event: a full disk does not undo it.
+    try {
+        Response.PathNome = SalvarEvento(Response.idEvento + "-procEveNFSe", xml, Response.Data);
+    } catch (const std::exception &e) {
+        Response.Alertas.New("", std::string("O evento foi registrado, mas não pôde ser gravado: ") + e.what());
+    }
+}
+
+// ---------------------------------------------------------------- emission and queries
+
+void TNFSeProviderPadraoNacional::TratarRetornoEmitir(TNFSeEmiteResponse &Response)
+{
+    LerRespostaNacional(Response, [&](const TJsonValor &json) {
+        Response.idNota = json["idDPS"].Texto();
+        if (Response.idNota.empty())
+            Response.idNota = json["idDps"].Texto();
+        const std::string chave = json["chaveAcesso"].Texto();
+        Response.Link = Response.ChaveNotaNacional = chave;
+
+        // From here on the invoice exists when there is a key, whatever becomes of its document.
+        try {
+            if (LerNFSeRetornada(Response, Desempacotar(json["nfseXmlGZipB64"].Texto())))
+                return;
+        } catch (const std::exception &e) {
+            if (chave.empty())
+                throw;
+            Response.Alertas.New("", std::string("O documento da NFS-e emitida não pôde ser lido: ") + e.what());
+        }
+        if (chave.empty()) {
+            if (Response.Erros.Count() == 0)
+                Response.Erros.New(X203);
+            return;
+        }
+        try {
+            FAOwner.ConsultarNFSePorChave(chave);
+            const TNFSeConsultaNFSeResponse &consulta = FAOwner.WebService.ConsultaNFSe;
+            Response.NumeroNota = consulta.NumeroNota;
+            for (const TNFSeEventoCollectionItem &erro : consulta.Erros)
+                Response.Alertas.New(erro.Codigo, erro.Descricao, erro.Correcao);
+        } catch (const std::exception &e) {
+            Response.Alertas.New("", e.what());
+        }
+    });
+}
+
+void TNFSeProviderPadraoNacional::TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response)
+{
+    LerRespostaNacional(Response, [&](const TJsonValor &json) { Response.idNota = json["chaveAcesso"].Texto(); });
+}
+
+void TNFSeProviderPadraoNacional::TratarRetornoConsultaNFSeporChave(TNFSeConsultaNFSeResponse &Response)
+{
+    if (Response.InfConsultaNFSe.tpRetorno == trPDF && TextoEhPDF(Response.ArquivoRetorno)) {
+        Response.PathNome = SalvarPDFNfse(Response.InfConsultaNFSe.ChaveNFSe, Response.ArquivoRetorno);
+        return;
+    }
+    LerRespostaNacional(Response, [&](const TJsonValor &json) {
+        if (!LerNFSeRetornada(Response, Desempacotar(json["nfseXmlGZipB64"].Texto())) && Response.Erros.Count() == 0)
+            Response.Erros.New(X203);
+    });
+}
+
+// ---------------------------------------------------------------- events and distribution
+
+void TNFSeProviderPadraoNacional::TratarRetornoEnviarEvento(TNFSeEnviarEventoResponse &Response)
+{
+    LerRespostaNacional(Response, [&](const TJsonValor &json) {
+        const std::string xml = Desempacotar(json["eventoXmlGZipB64"].Texto());
+        if (xml.empty()) {
+            if (Response.Erros.Count() == 0)
+                Response.Erros.New(X211);
+            return;
+        }
+        LerDocumentoDeEvento(Response, xml);
+        MarcarCancelamento(Response, xml);
+    });
+}
+
+void TNFSeProviderPadraoNacional::TratarRetornoConsultarEvento(TNFSeConsultarEventoResponse &Response)
+{
+    LerRespostaNacional(Response, [&](const TJsonValor &json) {
+        const auto lerEvento = [&](const std::string &empacotado, TNFSeResumoCollectionItem &resumo) {
+            try {
+                const std::string xml = Desempacotar(empacotado);
+                if (xml.empty()) {
+                    Response.Erros.New(X211);
+                    return;
+                }
+                LerDocumentoDeEvento(Response, xml);
+                MarcarCancelamento(Response, xml);
+                resumo.XmlRetorno = xml;
+                resumo.idEvento = Response.idEvento;
+                resumo.idNota = Response.idNota;
+                resumo.tpEvento = Response.tpEvento;
+                resumo.nSeqEvento = Response.nSeqEvento;
+                resumo.Data = Response.Data;
+                resumo.NomeArq = Response.PathNome;
+            } catch (const std::exception &e) {
+                Response.Erros.New(X999, e.what());
+            }
+        };
+        for (const TJsonValor &evento : json["eventos"]) {
+            TNFSeResumoCollectionItem &resumo = Response.Resumos.New();
+            resumo.ChaveDFe = evento["chaveAcesso"].Texto();
+            resumo.TipoEvento = evento["tipoEvento"].Texto();
+            bool ok = false;
+            const TtpEvento tipo = StrTotpEvento(ok, resumo.TipoEvento);
+            resumo.TipoDoc = "Evento de " + (ok ? tpEventoDescricao(tipo) : resumo.TipoEvento);
+            lerEvento(evento["arquivoXml"].Texto(), resumo);
+        }
+        // The published description has a single event here.
+        const std::string unico = json["eventoXmlGZipB64"].Texto();
+        if (!unico.empty())
+            lerEvento(unico, Response.Resumos.New());
+    });
+}
+
+namespace {
+
+// "NENHUM_DOCUMENTO_LOCALIZADO" comes in more than one spelling.
+bool MesmaSituacao(const std::string &a, std::string_view b)
+{
+    return SoLetrasENumeros(a, true) == SoLetrasENumeros(b, true);
+}
+
+} // namespace
+
+void TNFSeProviderPadraoNacional::TratarRetornoConsultarDFe(TNFSeConsultarDFeResponse &Response)
+{
+    LerRespostaNacional(Response, [&](const TJsonValor &json) {
+        Response.Data = json["DataHoraProcessamento"].DataHora();
+        Response.Situacao = json["StatusProcessamento"].Texto();
+        if (MesmaSituacao(Response.Situacao, "REJEICAO"))
+            DarPorRecusado(Response, Response.Situacao);
+        if (!MesmaSituacao(Response.Situacao, "DOCUMENTOS_LOCALIZADOS"))
+            return;
+        for (const TJsonValor &item : json["LoteDFe"]) {
+            TNFSeResumoCollectionItem &resumo = Response.Resumos.New();
+            resumo.NSU = item["NSU"].Inteiro64();
+            resumo.ChaveDFe = item["ChaveAcesso"].Texto();
+            resumo.TipoDoc = item["TipoDocumento"].Texto();
+            resumo.TipoEvento = item["TipoEvento"].Texto();
+            try {
+                const std::string xml = Desempacotar(item["ArquivoXml"].Texto());
+                resumo.XmlRetorno = xml;
+                if (xml.empty()) {
+                    Response.Erros.New(X203);
+                } else if (resumo.TipoDoc == "NFSE") {
+                    GuardarNfseDistribuida(Response, xml);
+                } else {
+                    LerDocumentoDeEvento(Response, xml);
+                    // An event bears its invoice's key; the NSU tells several apart.
+                    Response.PathNome = SalvarEvento(
+                        Response.idEvento + "-" + std::to_string(resumo.NSU) + "-procEveNFSe", xml, Response.Data);
+                    resumo.nSeqEvento = Response.nSeqEvento;
+                    resumo.Data = Response.Data;
+                    resumo.idEvento = Response.idEvento;
+                    resumo.tpEvento = Response.tpEvento;
+                    resumo.idNota = Response.idNota;
+                    resumo.NomeArq = Response.PathNome;
+                }
+            } catch (const std::exception &e) {
+                Response.Erros.New(X999, e.what());
+            }
+        }
+    });
+}
+
+void TNFSeProviderPadraoNacional::GuardarNfseDistribuida(TNFSeWebserviceResponse &Response, const std::string &xml)
+{
+    const std::string leitura = TrocarEscapesPorColchetes(xml);
+    TXmlDocument documento;
+    documento.LoadFromXml(leitura);
+    const TXmlNode infDPS = Filho(Filho(NoOuFilho(documento.Root(), "infNFSe"), "DPS"), "infDPS");
+    const TXmlNode prest = Filho(infDPS, "prest");
+    std::string emissor = LerConteudoTipado(Filho(prest, "CNPJ"), tcStr);
+    if (emissor.empty())
+        emissor = LerConteudoTipado(Filho(prest, "CPF"), tcStr).Texto();
+    // Invoices of many issuers come together: the number alone would mix them up.
+    TNotaFiscal *nota = FAOwner.NotasFiscais.FindByCnpjCpfSerieRps(
+        emissor, LerConteudoTipado(Filho(infDPS, "serie"), tcStr), LerConteudoTipado(Filho(infDPS, "nDPS"), tcStr));
+    TNotaFiscal &guardada = CarregarXmlNfse(nota, xml, leitura);
+    try {
+        SalvarXmlNfse(guardada);
+    } catch (const std::exception &e) {
+        Response.Alertas.New("", e.what());
+    }
+}
+
+// ---------------------------------------------------------------- municipal parameters
+
+namespace {
+
+std::string Data(const TJsonValor &valor)
+{
+    const TDataHora data = valor.DataHora();
+    return DataParaTexto(data, data == data.SomenteData() ? "dd/mm/yyyy" : "dd/mm/yyyy hh:nn:ss");
+}
+
+void LerHistoricoParam(const TJsonValor &objeto, std::vector<std::string> &linhas)
+{
+    for (const TJsonValor &item : objeto["historico"]) {
+        linhas.push_back("Data Inicial: " + Data(item["dataInicioVigencia"]));
+        linhas.push_back("Data Final: " + Data(item["dataFimVigencia"]));
+    }
+}
+
+void LerConvenio(const TJsonValor &convenio, std::vector<std::string> &linhas)
+{
+    for (const auto &[texto, membro] : {std::pair{"Aderente ao Ambiente Nacional: ", "aderenteAmbienteNacional"},
+                                        std::pair{"Aderente ao Emissor Nacional: ", "aderenteEmissorNacional"},
+                                        std::pair{"Aderente ao MAN: ", "aderenteMAN"}}) {
+        const std::string valor = convenio[membro].Texto();
+        linhas.push_back(texto + valor + (valor == "1" ? " - Sim" : " - Não"));
+    }
+    linhas.push_back("orig Cad: " + convenio["origCad"].Texto());
+    linhas.push_back("Permite Aproveitameto de Créditos: " + convenio["permiteAproveitametoDeCreditos"].Texto());
+}
+
+void LerRetencoes(const TJsonValor &retencoes, std::vector<std::string> &linhas)
+{
+    const TJsonValor &artigoSexto = retencoes["artigoSexto"];
+    if (artigoSexto.EhObjeto()) {
+        linhas.push_back("Habilitado: " + artigoSexto["habilitado"].Texto());
+        LerHistoricoParam(artigoSexto, linhas);
+    }
+    for (const TJsonValor &item : retencoes["retencoesMunicipais"]) {
+        linhas.push_back("Descrição: " + item["descricao"].Texto());
+        linhas.push_back("Data Inicial: " + Data(item["dataInicioVigencia"]));
+        linhas.push_back("Data Final: " + Data(item["dataFimVigencia"]));
+        for (const TJsonValor &servico : item["servicos"]) {
+            linhas.push_back("Código: " + servico["codigoCompleto"].Texto());
+            LerHistoricoParam(servico, linhas);
+        }
+    }
+    for (const TJsonValor &item : retencoes["respTrib"]) {
+        linhas.push_back("Tipo Inscrição: " + item["tpInsc"].Texto());
+        linhas.push_back("Inscrição: " + item["insc"].Texto());
+        LerHistoricoParam(item, linhas);
+    }
+}
+
+} // namespace
+
+void TNFSeProviderPadraoNacional::TratarRetornoConsultarParam(TNFSeConsultarParamResponse &Response)
+{
+    LerRespostaNacional(Response, [&](const TJsonValor &json) {
+        std::vector<std::string> &linhas = Response.Parametros;
+        Response.Data = json["dataHoraProcessamento"].DataHoraDiaPrimeiro();
+        linhas.assign(1, "Mensagem: " + json["mensagem"].Texto());
+        for (const TJsonValor &item : json["aliquotas"][CodigoDoServico(Response.CodigoServico)]) {
+            linhas.push_back("Insidencia: " + item["Incidencia"].Texto());
+            linhas.push_back("Alíquota: " + item["Aliq"].Texto());
+            linhas.push_back("Data Inicial: " + Data(item["DtIni"]));
+            linhas.push_back("Data Final: " + Data(item["DtFim"]));
+        }
+        if (json["parametrosConvenio"].EhObjeto())
+            LerConvenio(json["parametrosConvenio"], linhas);
+        if (json["retencoes"].EhObjeto())
+            LerRetencoes(json["retencoes"], linhas);
+    });
+}
