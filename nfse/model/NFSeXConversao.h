@@ -817,6 +817,10 @@ int CodigoISOToCodigoPais(int codigo);
 // State, YYMM, CNPJ, model and number of an invoice in one row of figures.
 std::string MontarChaveNFSe(int uf, std::string_view cnpj, int modelo, std::int64_t numero, const TDataHora &data);
 
+// By their check figures. A CNPJ may hold letters.
+bool CNPJValido(std::string_view cnpj);
+bool CPFValido(std::string_view cpf);
+
 // Description of a service in "TabServicos.txt" beside the program; "" without file or line.
 std::string ObterDescricaoServico(std::string_view codigo);
 

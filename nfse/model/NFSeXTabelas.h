@@ -17,7 +17,10 @@ void DefinirTabelaMunicipios(std::string textoIni);
 // Name and state of a municipality, both "" when the table does not have it.
 std::string ObterNomeMunicipioUF(const TIni *municipios, std::string_view codigoIBGE, std::string &uf);
 
-// By the digits of the code, from the file beside the program when the provider asks for it, else from the national
+// Figures of an item of the service list, those of "1" and "1.07" completed to "01" and "0107".
+std::string CodigoDoItem(std::string_view codigo);
+
+// By the figures of the code, from the file beside the program when the provider asks for it, else from the national
 // list of services. "" when unlisted.
 std::string ItemListaServicoDescricao(const TConfigGeral &configuracao, std::string_view codigo);
 

@@ -17,12 +17,8 @@
 
 class TSecaoIni {
 public:
-    TSecaoIni(const TIni &ini, std::string nome, const INFSeXProvider &provedor)
-        : FLer(ini), FProvedor(provedor), FNome(std::move(nome))
-    {
-    }
-    TSecaoIni(TIni &ini, std::string nome, const INFSeXProvider &provedor, bool gravar)
-        : FLer(ini), FGravar(gravar ? &ini : nullptr), FProvedor(provedor), FNome(std::move(nome))
+    TSecaoIni(const TIni &ini, TIni *gravar, std::string nome, const INFSeXProvider &provedor)
+        : FLer(ini), FGravar(gravar), FProvedor(provedor), FNome(std::move(nome))
     {
     }
 
@@ -37,37 +33,50 @@ public:
     void Decimal(std::string_view chave, double &campo);
     void Data(std::string_view chave, TDataHora &campo);
 
-    // Reading: a missing key or an unlisted code leaves the field as it is.
-    template <class T>
-    void Codigo(std::string_view chave, T &campo, std::string (*paraTexto)(T), T (*deTexto)(bool &, std::string_view))
+    // Reading: a missing key counts as `padrao`; without that, and for an unlisted code, the field stays as it is.
+    template <class T> void Codigo(std::string_view chave, T &campo, std::string (*paraTexto)(T),
+                                   T (*deTexto)(bool &, std::string_view), const char *padrao = nullptr)
     {
-        if (Lendo())
-            LerCodigo(chave, campo, [&](bool &ok, std::string_view texto) { return deTexto(ok, texto); });
-        else
-            FGravar->GravarTexto(FNome, chave, paraTexto(campo));
+        if (!Lendo())
+            return Gravar(chave, paraTexto(campo));
+        std::string texto;
+        if (Ler(chave, padrao, texto))
+            Atribuir(campo, [&](bool &ok) { return deTexto(ok, texto); });
     }
     template <class T> void Codigo(std::string_view chave, T &campo, std::string (INFSeXProvider::*paraTexto)(T) const,
-                                   T (INFSeXProvider::*deTexto)(bool &, std::string_view) const)
+                                   T (INFSeXProvider::*deTexto)(bool &, std::string_view) const,
+                                   const char *padrao = nullptr)
     {
-        if (Lendo())
-            LerCodigo(chave, campo, [&](bool &ok, std::string_view texto) { return (FProvedor.*deTexto)(ok, texto); });
-        else
-            FGravar->GravarTexto(FNome, chave, (FProvedor.*paraTexto)(campo));
+        if (!Lendo())
+            return Gravar(chave, (FProvedor.*paraTexto)(campo));
+        std::string texto;
+        if (Ler(chave, padrao, texto))
+            Atribuir(campo, [&](bool &ok) { return (FProvedor.*deTexto)(ok, texto); });
+    }
+    // An unlisted code raises: whoever wrote the file must hear of it. A blank one leaves the field as it is.
+    template <class T> void CodigoEstrito(std::string_view chave, T &campo, std::string (*paraTexto)(T),
+                                          T (*deTexto)(std::string_view), const char *padrao = nullptr)
+    {
+        if (!Lendo())
+            return Gravar(chave, paraTexto(campo));
+        std::string texto;
+        if (Ler(chave, padrao, texto) && !texto.empty())
+            campo = deTexto(texto);
     }
 
 private:
-    template <class T, class F> void LerCodigo(std::string_view chave, T &campo, F converter)
+    void Gravar(std::string_view chave, const std::string &texto) { FGravar->GravarTexto(FNome, chave, texto); }
+    bool Ler(std::string_view chave, const char *padrao, std::string &texto) const;
+    template <class T, class F> static void Atribuir(T &campo, F converter)
     {
-        if (!FLer.ChaveExiste(FNome, chave))
-            return;
         bool ok = false;
-        const T valor = converter(ok, FLer.LerTexto(FNome, chave));
+        const T valor = converter(ok);
         if (ok)
             campo = valor;
     }
 
     const TIni &FLer;
-    TIni *FGravar = nullptr;
+    TIni *FGravar; // none: reading
     const INFSeXProvider &FProvedor;
     std::string FNome;
 };

@@ -1,0 +1,958 @@
+// The INI form of an invoice. Each section's keys are listed once and serve the writer and the reader.
+
+#include "dfe/DFeTexto.h"
+#include "nfse/model/NFSeXGravarXml.h"
+#include "nfse/model/NFSeXLerXml.h"
+#include "nfse/model/SecaoIni.h"
+
+using P = INFSeXProvider;
+
+void TSecaoIni::Texto(std::initializer_list<std::string_view> chaves, std::string &campo)
+{
+    if (!Lendo()) {
+        for (const std::string_view chave : chaves)
+            Gravar(chave, campo);
+        return;
+    }
+    campo.clear();
+    for (const std::string_view chave : chaves)
+        if (campo.empty())
+            campo = FLer.LerTexto(FNome, chave);
+}
+
+void TSecaoIni::Inteiro(std::string_view chave, int &campo)
+{
+    if (Lendo())
+        campo = static_cast<int>(FLer.LerInteiro(FNome, chave));
+    else
+        FGravar->GravarInteiro(FNome, chave, campo);
+}
+
+void TSecaoIni::Decimal(std::string_view chave, double &campo)
+{
+    if (Lendo())
+        campo = FLer.LerDecimal(FNome, chave);
+    else
+        Gravar(chave, NumeroParaTexto(campo, ",")); // rates have more than two decimals
+}
+
+void TSecaoIni::Data(std::string_view chave, TDataHora &campo)
+{
+    if (Lendo())
+        campo = FLer.LerDataHora(FNome, chave);
+    else
+        FGravar->GravarDataHora(FNome, chave, campo);
+}
+
+bool TSecaoIni::Ler(std::string_view chave, const char *padrao, std::string &texto) const
+{
+    const bool existe = FLer.ChaveExiste(FNome, chave);
+    if (existe)
+        texto = FLer.LerTexto(FNome, chave);
+    else if (padrao)
+        texto = padrao;
+    return existe || padrao;
+}
+
+namespace {
+
+std::string Numerada(std::string_view nome, std::size_t indice, std::size_t casas)
+{
+    return std::string(nome) + ZerosAEsquerda(static_cast<std::int64_t>(indice) + 1, casas);
+}
+
+void Endereco(TSecaoIni &s, TEndereco &e)
+{
+    s.Texto("TipoLogradouro", e.TipoLogradouro);
+    s.Texto("Logradouro", e.Endereco);
+    s.Texto("Numero", e.Numero);
+    s.Texto("Complemento", e.Complemento);
+    s.Texto("Bairro", e.Bairro);
+    s.Texto("CodigoMunicipio", e.CodigoMunicipio);
+    s.Texto("xMunicipio", e.xMunicipio);
+    s.Texto("UF", e.UF);
+    s.Texto("CEP", e.CEP);
+    s.Inteiro("CodigoPais", e.CodigoPais);
+    s.Texto("xPais", e.xPais);
+}
+
+void Contato(TSecaoIni &s, TContato &c)
+{
+    s.Texto("DDD", c.DDD);
+    s.Texto("TipoTelefone", c.TipoTelefone);
+    s.Texto("Telefone", c.Telefone);
+    s.Texto("Email", c.Email);
+}
+
+void SecaoIdentificacaoNFSe(TSecaoIni &s, TNFSe &n)
+{
+    if (n.tpXML != txmlRPS) {
+        s.Texto("Numero", n.Numero);
+        s.Texto("SeriePrestacao", n.SeriePrestacao);
+        s.Texto("NumeroLote", n.NumeroLote);
+        s.Codigo("StatusNFSe", n.SituacaoNfse, StatusNFSeToStr, StrToStatusNFSe);
+        s.Texto("CodigoVerificacao", n.CodigoVerificacao);
+        s.Texto("ID", n.infNFSe.ID);
+        s.Texto("NfseSubstituida", n.NfseSubstituida);
+        s.Texto("NfseSubstituidora", n.NfseSubstituidora);
+        s.Decimal("ValorCredito", n.ValorCredito);
+        s.Texto("Link", n.Link);
+        s.Texto("MotivoCancelamento", n.MotivoCancelamento);
+        s.Data("DataEmissao", n.DataEmissao);
+        s.Data("Competencia", n.Competencia);
+        s.Data("dhRecebimento", n.dhRecebimento);
+    }
+    s.CodigoEstrito("LogradouLocalPrestacaoServico", n.LogradouroLocalPrestacaoServico,
+                    LogradouroLocalPrestacaoServicoToStr, StrToLogradouroLocalPrestacaoServico);
+    s.Texto("cLocEmi", n.cLocEmi);
+    s.Texto("verAplic", n.verAplic);
+}
+
+void SecaoIdentificacaoRps(TSecaoIni &s, TNFSe &n)
+{
+    s.Texto("Numero", n.IdentificacaoRps.Numero);
+    s.Texto("Serie", n.IdentificacaoRps.Serie);
+    s.Codigo("Tipo", n.IdentificacaoRps.Tipo, &P::TipoRPSToStr, &P::StrToTipoRPS);
+    s.Data("DataEmissao", n.DataEmissao);
+    s.Data("DataEmissaoRps", n.DataEmissaoRps);
+    s.Data("Competencia", n.Competencia);
+    s.Data("DataPagamento", n.DataPagamento);
+    s.Data("Vencimento", n.Vencimento);
+    s.Codigo("Status", n.StatusRps, &P::StatusRPSToStr, &P::StrToStatusRPS);
+    s.CodigoEstrito("NaturezaOperacao", n.NaturezaOperacao, NaturezaOperacaoToStr, StrToNaturezaOperacao);
+    s.Texto("SeriePrestacao", n.SeriePrestacao);
+    s.Inteiro("Situacao", n.Situacao);
+    s.Decimal("PercentualCargaTributaria", n.PercentualCargaTributaria);
+    s.Decimal("ValorCargaTributaria", n.ValorCargaTributaria);
+    s.Decimal("PercentualCargaTributariaMunicipal", n.PercentualCargaTributariaMunicipal);
+    s.Decimal("ValorCargaTributariaMunicipal", n.ValorCargaTributariaMunicipal);
+    s.Decimal("PercentualCargaTributariaEstadual", n.PercentualCargaTributariaEstadual);
+    s.Decimal("ValorCargaTributariaEstadual", n.ValorCargaTributariaEstadual);
+    s.Texto("OutrasInformacoes", n.OutrasInformacoes);
+    s.Texto("InformacoesComplementares", n.InformacoesComplementares);
+    s.Texto("TipoRecolhimento", n.TipoRecolhimento);
+    s.Inteiro("TipoNota", n.TipoNota);
+    s.Texto("SiglaUF", n.SiglaUF);
+    s.Inteiro("EspecieDocumento", n.EspecieDocumento);
+    s.Inteiro("SerieTalonario", n.SerieTalonario);
+    s.Inteiro("FormaPagamento", n.FormaPagamento);
+    s.Inteiro("NumeroParcelas", n.NumeroParcelas);
+}
+
+void SecaoRpsSubstituido(TSecaoIni &s, TNFSe &n)
+{
+    s.Texto("Numero", n.RpsSubstituido.Numero);
+    s.Texto("Serie", n.RpsSubstituido.Serie);
+    s.Codigo("Tipo", n.RpsSubstituido.Tipo, &P::TipoRPSToStr, &P::StrToTipoRPS);
+}
+
+void SecaoNFSeCancelamento(TSecaoIni &s, TNFSe &n)
+{
+    TPedidoCancelamento &pedido = n.NfseCancelamento.Pedido;
+    s.Texto("NumeroNFSe", pedido.IdentificacaoNfse.Numero);
+    s.Texto("CNPJ", pedido.IdentificacaoNfse.Cnpj);
+    s.Texto("InscricaoMunicipal", pedido.IdentificacaoNfse.InscricaoMunicipal);
+    s.Texto("CodigoMunicipio", pedido.IdentificacaoNfse.CodigoMunicipio);
+    s.Texto("CodCancel", pedido.CodigoCancelamento);
+    s.Data("DataHora", n.NfseCancelamento.DataHora);
+    s.Texto("MotivoCancelamento", n.MotivoCancelamento);
+    s.Texto("JustificativaCancelamento", n.JustificativaCancelamento);
+}
+
+void SecaoPrestador(TSecaoIni &s, TNFSe &n)
+{
+    s.Texto("CNPJ", n.Prestador.IdentificacaoPrestador.CpfCnpj);
+    s.Texto("InscricaoMunicipal", n.Prestador.IdentificacaoPrestador.InscricaoMunicipal);
+    s.Texto("InscricaoEstadual", n.Prestador.IdentificacaoPrestador.InscricaoEstadual);
+    s.Texto("RazaoSocial", n.Prestador.RazaoSocial);
+    s.Codigo("Regime", n.RegimeEspecialTributacao, &P::RegimeEspecialTributacaoToStr,
+             &P::StrToRegimeEspecialTributacao);
+    s.Codigo("OptanteSN", n.OptanteSimplesNacional, &P::SimNaoToStr, &P::StrToSimNao);
+    s.Codigo("OptanteMEISimei", n.OptanteMEISimei, &P::SimNaoToStr, &P::StrToSimNao);
+    s.Data("DataOptanteSimplesNacional", n.DataOptanteSimplesNacional);
+    s.Codigo("IncentivadorCultural", n.IncentivadorCultural, &P::SimNaoToStr, &P::StrToSimNao);
+    s.Codigo("RegimeApuracaoSN", n.RegimeApuracaoSN, RegimeApuracaoSNToStr, StrToRegimeApuracaoSN);
+    s.Codigo("opSimpNac", n.OptanteSN, OptanteSNToStr, StrToOptanteSN);
+    Endereco(s, n.Prestador.Endereco);
+}
+
+// Some readers take the provider from here, others from "Prestador".
+void SecaoDadosPrestador(TSecaoIni &s, TNFSe &n)
+{
+    s.Codigo("OptanteSN", n.OptanteSimplesNacional, &P::SimNaoToStr, &P::StrToSimNao);
+    s.Texto("RazaoSocial", n.Prestador.RazaoSocial);
+    s.Texto("NomeFantasia", n.Prestador.NomeFantasia);
+    s.Texto("CNPJ", n.Prestador.IdentificacaoPrestador.CpfCnpj);
+    s.Texto("InscricaoMunicipal", n.Prestador.IdentificacaoPrestador.InscricaoMunicipal);
+    Endereco(s, n.Prestador.Endereco);
+    Contato(s, n.Prestador.Contato);
+}
+
+void SecaoTomador(TSecaoIni &s, TNFSe &n)
+{
+    TDadosTomador &t = n.Tomador;
+    s.Texto("CNPJCPF", t.IdentificacaoTomador.CpfCnpj);
+    s.Texto("InscricaoMunicipal", t.IdentificacaoTomador.InscricaoMunicipal);
+    s.Texto("InscricaoEstadual", t.IdentificacaoTomador.InscricaoEstadual);
+    s.Texto("NIF", t.IdentificacaoTomador.Nif);
+    s.Codigo("Tipo", t.IdentificacaoTomador.Tipo, &P::TipoPessoaToStr, &P::StrToTipoPessoa);
+    s.Texto("RazaoSocial", t.RazaoSocial);
+    s.Texto("NomeFantasia", t.NomeFantasia);
+    Endereco(s, t.Endereco);
+    Contato(s, t.Contato);
+    s.Codigo("AtualizaTomador", t.AtualizaTomador, &P::SimNaoToStr, &P::StrToSimNao);
+    s.Codigo("TomadorExterior", t.TomadorExterior, &P::SimNaoToStr, &P::StrToSimNao);
+    s.Codigo("TomadorSubstitutoTributario", t.TomadorSubstitutoTributario, &P::SimNaoToStr, &P::StrToSimNao);
+}
+
+void SecaoIntermediario(TSecaoIni &s, TNFSe &n)
+{
+    s.Texto("CNPJCPF", n.Intermediario.Identificacao.CpfCnpj);
+    s.Texto("InscricaoMunicipal", n.Intermediario.Identificacao.InscricaoMunicipal);
+    s.Texto("RazaoSocial", n.Intermediario.RazaoSocial);
+    s.Texto("CodigoMunicipio", n.Intermediario.CodigoMunicipio);
+}
+
+void SecaoConstrucaoCivil(TSecaoIni &s, TNFSe &n)
+{
+    s.Texto("CodigoObra", n.ConstrucaoCivil.CodigoObra);
+    s.Texto("Art", n.ConstrucaoCivil.Art);
+    s.Texto("LocalConstrucao", n.ConstrucaoCivil.LocalConstrucao);
+    s.Codigo("ReformaCivil", n.ConstrucaoCivil.ReformaCivil, &P::SimNaoToStr, &P::StrToSimNao);
+    s.Inteiro("Cib", n.ConstrucaoCivil.Cib);
+    Endereco(s, n.ConstrucaoCivil.Endereco);
+}
+
+void SecaoServico(TSecaoIni &s, TNFSe &n)
+{
+    TDadosServico &v = n.Servico;
+    // Municipality and country stand once for the service and its address.
+    TEndereco endereco = v.Endereco;
+    if (!v.CodigoMunicipio.empty())
+        endereco.CodigoMunicipio = v.CodigoMunicipio;
+    if (v.CodigoPais != 0)
+        endereco.CodigoPais = v.CodigoPais;
+    Endereco(s, endereco);
+    if (s.Lendo()) {
+        v.CodigoMunicipio = endereco.CodigoMunicipio;
+        v.CodigoPais = endereco.CodigoPais;
+        v.Endereco = endereco;
+    }
+
+    s.Texto("ItemListaServico", v.ItemListaServico);
+    s.Texto("xItemListaServico", v.xItemListaServico);
+    s.Texto("CodigoCnae", v.CodigoCnae);
+    s.Texto("CodigoAnexoSN", v.CodigoAnexoCnae);
+    s.Texto("CodigoTributacaoMunicipio", v.CodigoTributacaoMunicipio);
+    s.Texto("xCodigoTributacaoMunicipio", v.xCodigoTributacaoMunicipio);
+    s.Texto("CodigoTributacaoNacional", v.CodigoTributacaoNacional);
+    s.Texto({"CodigoServicoNacional", "cTribNac", "CodigoCTN"}, v.CodigoServicoNacional);
+    s.Texto("CodigoNBS", v.CodigoNBS);
+    s.Texto("cClassTrib", v.cClassTrib);
+    s.Texto({"INDOP", "CIndOp"}, v.INDOP);
+    s.Texto("Discriminacao", v.Discriminacao);
+    s.Texto("InfAdicional", v.InfAdicional);
+    s.Texto("NumeroProcesso", v.NumeroProcesso);
+    s.Codigo("ResponsavelRetencao", v.ResponsavelRetencao, &P::ResponsavelRetencaoToStr, &P::StrToResponsavelRetencao);
+    s.Codigo("ExigibilidadeISS", v.ExigibilidadeISS, &P::ExigibilidadeISSToStr, &P::StrToExigibilidadeISS);
+    s.Texto("MunicipioPrestacaoServico", v.MunicipioPrestacaoServico);
+    s.Inteiro("MunicipioIncidencia", v.MunicipioIncidencia);
+    s.Texto("xMunicipioIncidencia", v.xMunicipioIncidencia);
+    s.Texto("UFPrestacao", v.UFPrestacao);
+    s.Codigo("LocalPrestacao", v.LocalPrestacao, LocalPrestacaoToStr, StrToLocalPrestacao);
+    s.Decimal("ValorTotalRecebido", v.ValorTotalRecebido);
+    s.Texto("xPed", v.xPed);
+    s.Texto("nItemPed", v.nItemPed);
+}
+
+void SecaoItem(TSecaoIni &s, TItemServicoCollectionItem &i)
+{
+    s.Texto("Descricao", i.Descricao);
+    s.Texto("ItemListaServico", i.ItemListaServico);
+    s.Texto("xItemListaServico", i.xItemListaServico);
+    s.Texto("CodServico", i.CodServ);
+    s.Texto("CodigoCnae", i.CodigoCnae);
+    s.Texto("Unidade", i.Unidade);
+    s.Decimal("Quantidade", i.Quantidade);
+    s.Decimal("ValorUnitario", i.ValorUnitario);
+    s.Decimal("ValorDeducoes", i.ValorDeducoes);
+    s.Decimal("DescontoIncondicionado", i.DescontoIncondicionado);
+    s.Decimal("BaseCalculo", i.BaseCalculo);
+    s.Decimal("Aliquota", i.Aliquota);
+    s.Decimal("ValorIss", i.ValorISS);
+    s.Decimal("ValorTotal", i.ValorTotal);
+    s.Codigo("Tributavel", i.Tributavel, &P::SimNaoToStr, &P::StrToSimNao);
+    s.Decimal("AliqIBS", i.AliqIBS);
+    s.Decimal("AliqCBS", i.AliqCBS);
+}
+
+void SecaoDadosDeducao(TSecaoIni &s, TDadosDeducao &d)
+{
+    s.Codigo("TipoDeducao", d.TipoDeducao, &P::TipoDeducaoToStr, &P::StrToTipoDeducao);
+    s.Texto("CpfCnpj", d.CpfCnpj);
+    s.Texto("NumeroNotaFiscalReferencia", d.NumeroNotaFiscalReferencia);
+    s.Decimal("ValorTotalNotaFiscal", d.ValorTotalNotaFiscal);
+    s.Decimal("PercentualADeduzir", d.PercentualADeduzir);
+    s.Decimal("ValorADeduzir", d.ValorADeduzir);
+}
+
+void SecaoProfissionalParceiro(TSecaoIni &s, TDadosProfissionalParceiro &p)
+{
+    s.Texto("CpfCnpj", p.IdentificacaoParceiro.CpfCnpj);
+    s.Texto("InscricaoMunicipal", p.IdentificacaoParceiro.InscricaoMunicipal);
+    s.Texto("RazaoSocial", p.RazaoSocial);
+    s.Decimal("PercentualProfissionalParceiro", p.PercentualProfissionalParceiro);
+}
+
+void SecaoValores(TSecaoIni &s, TNFSe &n)
+{
+    TValores &v = n.Servico.Valores;
+    s.Decimal("ValorServicos", v.ValorServicos);
+    s.Decimal("ValorDeducoes", v.ValorDeducoes);
+    s.Texto("JustificativaDeducao", v.JustificativaDeducao);
+    s.Decimal("ValorTotalRecebido", v.ValorTotalRecebido);
+    s.Decimal("BaseCalculo", v.BaseCalculo);
+    s.Decimal("BaseCalculoPisCofins", v.BaseCalculoPisCofins);
+    s.Decimal("Aliquota", v.Aliquota);
+    s.Codigo("ISSRetido", v.IssRetido, &P::SituacaoTributariaToStr, &P::StrToSituacaoTributaria);
+    s.Decimal("ValorIss", v.ValorIss);
+    s.Decimal("ValorIssRetido", v.ValorIssRetido);
+    const struct {
+        std::string_view Nome;
+        double TValores::*Aliquota;
+        TnfseSimNao TValores::*Retido;
+        double TValores::*Valor;
+    } tributos[] = {
+        {"Pis", &TValores::AliquotaPis, &TValores::RetidoPis, &TValores::ValorPis},
+        {"Cofins", &TValores::AliquotaCofins, &TValores::RetidoCofins, &TValores::ValorCofins},
+        {"Inss", &TValores::AliquotaInss, &TValores::RetidoInss, &TValores::ValorInss},
+        {"Ir", &TValores::AliquotaIr, &TValores::RetidoIr, &TValores::ValorIr},
+        {"Csll", &TValores::AliquotaCsll, &TValores::RetidoCsll, &TValores::ValorCsll},
+        {"Cpp", &TValores::AliquotaCpp, &TValores::RetidoCpp, &TValores::ValorCpp},
+    };
+    for (const auto &tributo : tributos) {
+        const std::string nome(tributo.Nome);
+        s.Decimal("Aliquota" + nome, v.*tributo.Aliquota);
+        s.Codigo("Retido" + nome, v.*tributo.Retido, &P::SimNaoToStr, &P::StrToSimNao);
+        s.Decimal("Valor" + nome, v.*tributo.Valor);
+    }
+    s.Decimal("OutrasRetencoes", v.OutrasRetencoes);
+    s.Decimal("valorOutrasRetencoes", v.valorOutrasRetencoes);
+    s.Decimal("DescontoIncondicionado", v.DescontoIncondicionado);
+    s.Decimal("DescontoCondicionado", v.DescontoCondicionado);
+    s.Decimal("ValorLiquidoNfse", v.ValorLiquidoNfse);
+    s.Decimal("ValorTotalTributos", v.ValorTotalTributos);
+    s.Decimal("ValorTaxaTurismo", v.ValorTaxaTurismo);
+    s.Decimal("QtdeDiaria", v.QtdeDiaria);
+    s.Decimal("IrrfIndenizacao", v.IrrfIndenizacao);
+    s.Codigo("CSTPis", v.CSTPis, CSTPisToStr, StrToCSTPis);
+    s.Codigo("tpRetPisCofins", v.tpRetPisCofins, tpRetPisCofinsToStr, StrTotpRetPisCofins);
+    s.Codigo("tribISSQN", v.tribMun.tribISSQN, tribISSQNToStr, StrTotribISSQN);
+}
+
+void SecaoValoresNFSe(TSecaoIni &s, TNFSe &n)
+{
+    s.Decimal("BaseCalculo", n.ValoresNfse.BaseCalculo);
+    s.Decimal("Aliquota", n.ValoresNfse.Aliquota);
+    s.Decimal("ValorIss", n.ValoresNfse.ValorIss);
+    s.Decimal("ValorLiquidoNfse", n.ValoresNfse.ValorLiquidoNfse);
+}
+
+void SecaotribMun(TSecaoIni &s, TNFSe &n)
+{
+    TtribMun &t = n.Servico.Valores.tribMun;
+    s.Codigo("tribISSQN", t.tribISSQN, tribISSQNToStr, StrTotribISSQN, "1");
+    s.Inteiro("cPaisResult", t.cPaisResult);
+    s.Texto("nBM", t.nBM);
+    s.Decimal("vRedBCBM", t.vRedBCBM);
+    s.Decimal("pRedBCBM", t.pRedBCBM);
+    s.Codigo("tpSusp", t.tpSusp, tpSuspToStr, StrTotpSusp);
+    s.Texto("nProcesso", t.nProcesso);
+    s.Codigo("tpImunidade", t.tpImunidade, tpImunidadeToStr, StrTotpImunidade);
+    s.Decimal("pAliq", t.pAliq);
+    s.Codigo("tpRetISSQN", t.tpRetISSQN, tpRetISSQNToStr, StrTotpRetISSQN);
+}
+
+void SecaotribFederal(TSecaoIni &s, TNFSe &n)
+{
+    TtribFed &t = n.Servico.Valores.tribFed;
+    s.Codigo("CST", t.CST, CSTToStr, StrToCST);
+    s.Decimal("vBCPisCofins", t.vBCPisCofins);
+    s.Decimal("pAliqPis", t.pAliqPis);
+    s.Decimal("pAliqCofins", t.pAliqCofins);
+    s.Decimal("vPis", t.vPis);
+    s.Decimal("vCofins", t.vCofins);
+    s.Codigo("tpRetPisCofins", t.tpRetPisCofins, tpRetPisCofinsToStr, StrTotpRetPisCofins);
+    s.Decimal("vRetCP", t.vRetCP);
+    s.Decimal("vRetIRRF", t.vRetIRRF);
+    s.Decimal("vRetCSLL", t.vRetCSLL);
+    s.Decimal("vBCPCP", t.vBCPCP);
+    s.Decimal("vBCPIRRF", t.vBCPIRRF);
+    s.Decimal("vBCCSLL", t.vBCCSLL);
+}
+
+void SecaototTrib(TSecaoIni &s, TNFSe &n)
+{
+    TtotTrib &t = n.Servico.Valores.totTrib;
+    s.Codigo("indTotTrib", t.indTotTrib, indTotTribToStr, StrToindTotTrib);
+    s.Decimal("pTotTribSN", t.pTotTribSN);
+    s.Decimal("vTotTribFed", t.vTotTribFed);
+    s.Decimal("vTotTribEst", t.vTotTribEst);
+    s.Decimal("vTotTribMun", t.vTotTribMun);
+    s.Decimal("pTotTribFed", t.pTotTribFed);
+    s.Decimal("pTotTribEst", t.pTotTribEst);
+    s.Decimal("pTotTribMun", t.pTotTribMun);
+}
+
+void SecaoComercioExterior(TSecaoIni &s, TNFSe &n)
+{
+    TComExterior &c = n.Servico.comExt;
+    s.Codigo("mdPrestacao", c.mdPrestacao, mdPrestacaoToStr, StrTomdPrestacao, "0");
+    s.Codigo("vincPrest", c.vincPrest, vincPrestToStr, StrTovincPrest, "0");
+    s.Inteiro("tpMoeda", c.tpMoeda);
+    s.Decimal("vServMoeda", c.vServMoeda);
+    s.Codigo("mecAFComexP", c.mecAFComexP, mecAFComexPToStr, StrTomecAFComexP, "00");
+    s.Codigo("mecAFComexT", c.mecAFComexT, mecAFComexTToStr, StrTomecAFComexT, "00");
+    s.Codigo("movTempBens", c.movTempBens, MovTempBensToStr, StrToMovTempBens, "0");
+    s.Texto("nDI", c.nDI);
+    s.Texto("nRE", c.nRE);
+    s.Inteiro("mdic", c.mdic);
+}
+
+void SecaoEvento(TSecaoIni &s, TNFSe &n)
+{
+    TEvento &e = n.Servico.Evento;
+    s.Texto("xNome", e.xNome);
+    s.Data("dtIni", e.dtIni);
+    s.Data("dtFim", e.dtFim);
+    s.Texto("idAtvEvt", e.idAtvEvt);
+    Endereco(s, e.Endereco);
+}
+
+void SecaoOrgaoGerador(TSecaoIni &s, TNFSe &n)
+{
+    s.Texto("CodigoMunicipio", n.OrgaoGerador.CodigoMunicipio);
+    s.Texto("UF", n.OrgaoGerador.Uf);
+}
+
+void SecaoCondicaoPagamento(TSecaoIni &s, TNFSe &n)
+{
+    s.Inteiro("QtdParcela", n.CondicaoPagamento.QtdParcela);
+    s.Codigo("Condicao", n.CondicaoPagamento.Condicao, &P::CondicaoPagToStr, &P::StrToCondicaoPag);
+    s.Data("DataVencimento", n.CondicaoPagamento.DataVencimento);
+    s.Texto("InstrucaoPagamento", n.CondicaoPagamento.InstrucaoPagamento);
+    s.Inteiro("CodigoVencimento", n.CondicaoPagamento.CodigoVencimento);
+}
+
+void SecaoParcela(TSecaoIni &s, TParcelasCollectionItem &p)
+{
+    s.Texto("Parcela", p.Parcela);
+    s.Texto("Condicao", p.Condicao);
+    s.Data("DataVencimento", p.DataVencimento);
+    s.Decimal("Valor", p.Valor);
+}
+
+void SecaoQuarto(TSecaoIni &s, TQuartoCollectionItem &q)
+{
+    s.Inteiro("CodigoInternoQuarto", q.CodigoInternoQuarto);
+    s.Inteiro("QtdHospedes", q.QtdHospedes);
+    s.Data("CheckIn", q.CheckIn);
+    s.Inteiro("QtdDiarias", q.QtdDiarias);
+    s.Decimal("ValorDiaria", q.ValorDiaria);
+}
+
+void SecaoEmail(TSecaoIni &s, TemailCollectionItem &e) { s.Texto("emailCC", e.emailCC); }
+
+void SecaoGenerico(TSecaoIni &s, TGenericosCollectionItem &g)
+{
+    s.Texto("Titulo", g.Titulo);
+    s.Texto("Descricao", g.Descricao);
+}
+
+// --- IBS and CBS
+
+void Rua(TSecaoIni &s, auto &e)
+{
+    s.Texto("xLgr", e.xLgr);
+    s.Texto("nro", e.nro);
+    s.Texto("xCpl", e.xCpl);
+    s.Texto("xBairro", e.xBairro);
+}
+
+void EnderecoExterior(TSecaoIni &s, TendExt &e)
+{
+    s.Inteiro("cPais", e.cPais);
+    s.Texto("cEndPost", e.cEndPost);
+    s.Texto("xCidade", e.xCidade);
+    s.Texto("xEstProvReg", e.xEstProvReg);
+}
+
+void SecaoPessoa(TSecaoIni &s, TDadosdaPessoa &p)
+{
+    s.Texto("CNPJCPF", p.CNPJCPF);
+    s.Texto("NIF", p.NIF);
+    s.Codigo("cNaoNIF", p.cNaoNIF, NaoNIFToStr, StrToNaoNIF);
+    s.Texto("xNome", p.xNome);
+    s.Inteiro("cMun", p.ender.endNac.cMun);
+    s.Texto("CEP", p.ender.endNac.CEP);
+    s.Texto("UF", p.ender.endNac.UF);
+    EnderecoExterior(s, p.ender.endExt);
+    Rua(s, p.ender);
+    s.Texto("fone", p.fone);
+    s.Texto("email", p.email);
+    s.Texto("IE", p.IE);
+    s.Texto("IM", p.IM);
+}
+
+void SecaoImovel(TSecaoIni &s, TDadosimovel &i)
+{
+    s.Texto("inscImobFisc", i.inscImobFisc);
+    s.Texto("cCIB", i.cCIB);
+    s.Inteiro("cMun", i.ender.CodigoMunicipio);
+    s.Texto("CEP", i.ender.CEP);
+    s.Texto("UF", i.ender.UF);
+    EnderecoExterior(s, i.ender.endExt);
+    Rua(s, i.ender);
+}
+
+void SecaoIBSCBSDPS(TSecaoIni &s, TIBSCBSDPS &i)
+{
+    s.CodigoEstrito("finNFSe", i.finNFSe, finNFSeToStr, StrTofinNFSe, "0");
+    s.CodigoEstrito("indFinal", i.indFinal, indFinalToStr, StrToindFinal, "1");
+    s.Texto("cIndOp", i.cIndOp);
+    s.CodigoEstrito("tpOper", i.tpOper, tpOperGovNFSeToStr, StrTotpOperGovNFSe);
+    s.CodigoEstrito("tpEnteGov", i.tpEnteGov, EnteGovParaTexto, TextoParaEnteGov);
+    s.CodigoEstrito("indDest", i.indDest, indDestToStr, StrToindDest, "0");
+    s.CodigoEstrito("OperExterior", i.OperExterior, IndicadorParaTexto, TextoParaIndicador);
+    s.Texto("OperUF", i.OperUF);
+    s.Texto("OperxCidade", i.OperxCidade);
+    s.CodigoEstrito("ConsumoPessoal", i.ConsumoPessoal, IndicadorParaTexto, TextoParaIndicador);
+    s.CodigoEstrito("IndOpeOne", i.IndOpeOne, IndicadorParaTexto, TextoParaIndicador);
+    s.Codigo("IdLocalIncidencia", i.IdLocalIncidencia, IdLocalIncidenciaToStr, StrToIdLocalIncidencia);
+}
+
+void SecaoReferencia(TSecaoIni &s, TgRefNFSeCollectionItem &r) { s.Texto("refNFSe", r.refNFSe); }
+
+void SecaoIBSCBSValores(TSecaoIni &s, Tvalorestrib &v)
+{
+    s.Decimal("IbsMunicipal", v.IbsMunicipal);
+    s.Decimal("ValorIbsMunicipal", v.ValorIbsMunicipal);
+    s.Decimal("IbsEstadual", v.IbsEstadual);
+    s.Decimal("ValorIbsEstadual", v.ValorIbsEstadual);
+    s.Decimal("Cbs", v.Cbs);
+    s.Decimal("ValorCbs", v.ValorCbs);
+}
+
+void SecaoDocumento(TSecaoIni &s, TdocumentosCollectionItem &d)
+{
+    s.CodigoEstrito("tipoChaveDFe", d.dFeNacional.tipoChaveDFe, tipoChaveDFeToStr, StrTotipoChaveDFe);
+    s.Texto("xTipoChaveDFe", d.dFeNacional.xTipoChaveDFe);
+    s.Texto("chaveDFe", d.dFeNacional.chaveDFe);
+    s.Inteiro("cMunDocFiscal", d.docFiscalOutro.cMunDocFiscal);
+    s.Texto("nDocFiscal", d.docFiscalOutro.nDocFiscal);
+    s.Texto("xDocFiscal", d.docFiscalOutro.xDocFiscal);
+    s.Texto("nDoc", d.docOutro.nDoc);
+    s.Texto("xDoc", d.docOutro.xDoc);
+    s.Data("dtEmiDoc", d.dtEmiDoc);
+    s.Data("dtCompDoc", d.dtCompDoc);
+    s.CodigoEstrito("tpReeRepRes", d.tpReeRepRes, tpReeRepResToStr, StrTotpReeRepRes);
+    s.Texto("xTpReeRepRes", d.xTpReeRepRes);
+    s.Decimal("vlrReeRepRes", d.vlrReeRepRes);
+}
+
+void SecaoIBSCBSTrib(TSecaoIni &s, TgIBSCBS &g)
+{
+    s.CodigoEstrito("CST", g.CST, CSTIBSCBSParaTexto, TextoParaCSTIBSCBS);
+    s.Texto("cClassTrib", g.cClassTrib);
+    s.CodigoEstrito("cCredPres", g.cCredPres, CredPresParaTexto, TextoParaCredPres);
+    s.CodigoEstrito("CSTReg", g.gTribRegular.CSTReg, CSTIBSCBSParaTexto, TextoParaCSTIBSCBS);
+    s.Texto("cClassTribReg", g.gTribRegular.cClassTribReg);
+    s.Decimal("pDifUF", g.gDif.pDifUF);
+    s.Decimal("pDifMun", g.gDif.pDifMun);
+    s.Decimal("pDifCBS", g.gDif.pDifCBS);
+}
+
+void SecaoIBSCBSNFSe(TSecaoIni &s, TIBSCBSNfse &i)
+{
+    s.Inteiro("cLocalidadeIncid", i.cLocalidadeIncid);
+    s.Texto("xLocalidadeIncid", i.xLocalidadeIncid);
+    s.Decimal("pRedutor", i.pRedutor);
+}
+
+void SecaoIBSCBSNFSeTotais(TSecaoIni &s, TIBSCBSNfse &i)
+{
+    s.Decimal("vBC", i.valores.vBC);
+    s.Decimal("pIBSUF", i.valores.uf.pIBSUF);
+    s.Decimal("pRedAliqUF", i.valores.uf.pRedAliqUF);
+    s.Decimal("pAliqEfetUF", i.valores.uf.pAliqEfetUF);
+    s.Decimal("pIBSMun", i.valores.mun.pIBSMun);
+    s.Decimal("pRedAliqMun", i.valores.mun.pRedAliqMun);
+    s.Decimal("pAliqEfetMun", i.valores.mun.pAliqEfetMun);
+    s.Decimal("pCBS", i.valores.fed.pCBS);
+    s.Decimal("pRedAliqCBS", i.valores.fed.pRedAliqCBS);
+    s.Decimal("pAliqEfetCBS", i.valores.fed.pAliqEfetCBS);
+    s.Decimal("vTotNF", i.totCIBS.vTotNF);
+    s.Decimal("vIBSTot", i.totCIBS.gIBS.vIBSTot);
+    s.Decimal("pCredPresIBS", i.totCIBS.gIBS.gIBSCredPres.pCredPresIBS);
+    s.Decimal("vCredPresIBS", i.totCIBS.gIBS.gIBSCredPres.vCredPresIBS);
+    s.Decimal("vDifUF", i.totCIBS.gIBS.gIBSUFTot.vDifUF);
+    s.Decimal("vIBSUF", i.totCIBS.gIBS.gIBSUFTot.vIBSUF);
+    s.Decimal("vDifMun", i.totCIBS.gIBS.gIBSMunTot.vDifMun);
+    s.Decimal("vIBSMun", i.totCIBS.gIBS.gIBSMunTot.vIBSMun);
+    s.Decimal("pCredPresCBS", i.totCIBS.gCBS.gCBSCredPres.pCredPresCBS);
+    s.Decimal("vCredPresCBS", i.totCIBS.gCBS.gCBSCredPres.vCredPresCBS);
+    s.Decimal("vDifCBS", i.totCIBS.gCBS.vDifCBS);
+    s.Decimal("vCBS", i.totCIBS.gCBS.vCBS);
+}
+
+// --- Both directions
+
+template <class T>
+void Gravar(TIni &ini, const INFSeXProvider *provedor, std::string nome, void (*secao)(TSecaoIni &, T &), T &dados)
+{
+    TSecaoIni s(ini, &ini, std::move(nome), *provedor);
+    secao(s, dados);
+}
+
+template <class T>
+bool Ler(const TIni &ini, const INFSeXProvider *provedor, std::string nome, void (*secao)(TSecaoIni &, T &), T &dados)
+{
+    TSecaoIni s(ini, nullptr, std::move(nome), *provedor);
+    if (!s.Existe())
+        return false;
+    secao(s, dados);
+    return true;
+}
+
+template <class T> void GravarLista(TIni &ini, const INFSeXProvider *provedor, std::string_view nome, std::size_t casas,
+                                    void (*secao)(TSecaoIni &, T &), TColecao<T> &lista)
+{
+    for (std::size_t i = 0; i < lista.Count(); ++i)
+        Gravar(ini, provedor, Numerada(nome, i, casas), secao, lista.Items[i]);
+}
+
+// A list ends at the first number that is missing, or whose first key says "FIM".
+bool TemItem(const TIni &ini, const std::string &secao)
+{
+    if (!ini.SecaoExiste(secao))
+        return false;
+    const auto &chaves = ini.Chaves(secao);
+    return chaves.empty() || !IgualSemCaixa(chaves.front().second, "FIM");
+}
+
+template <class T> void LerLista(const TIni &ini, const INFSeXProvider *provedor, std::string_view nome,
+                                 std::size_t casas, void (*secao)(TSecaoIni &, T &), TColecao<T> &lista)
+{
+    lista.Clear();
+    while (TemItem(ini, Numerada(nome, lista.Count(), casas))) {
+        const std::string numerada = Numerada(nome, lista.Count(), casas);
+        Ler(ini, provedor, numerada, secao, lista.New());
+    }
+}
+
+} // namespace
+
+std::string TNFSeWClass::GerarIni()
+{
+    TIni ini;
+    ini.QuebradeLinha = FpAOwner->ConfigGeral.QuebradeLinha;
+    GerarINISecaoIdentificacaoNFSe(ini);
+    GerarINISecaoIdentificacaoRps(ini);
+    GerarINISecaoRpsSubstituido(ini);
+    GerarINISecaoNFSeCancelamento(ini);
+    GerarINISecaoPrestador(ini);
+    GerarINISecaoDadosPrestador(ini);
+    GerarINISecaoTomador(ini);
+    GerarINISecaoIntermediario(ini);
+    GerarINISecaoConstrucaoCivil(ini);
+    GerarINISecaoServico(ini);
+    GerarINISecaoItens(ini);
+    GerarINISecaoValores(ini);
+    GerarINISecaoValoresNFSe(ini);
+    GerarINISecaotribMun(ini);
+    GerarINISecaotribFederal(ini);
+    GerarINISecaototTrib(ini);
+    GerarINISecaoComercioExterior(ini);
+    GerarINISecaoEvento(ini);
+    GerarINISecaoOrgaoGerador(ini);
+    GerarINISecaoCondicaoPagamento(ini);
+    GerarINISecaoParcelas(ini);
+    GerarINISecaoQuartos(ini);
+    GerarINISecaoEmail(ini);
+    GerarINISecaoGenericos(ini);
+    if (TemIBSCBS(NFSe->IBSCBS))
+        GerarINIIBSCBSDPS(ini, NFSe->IBSCBS);
+    if (NFSe->tpXML != txmlRPS)
+        GerarINIIBSCBSNFSe(ini, NFSe->infNFSe.IBSCBS);
+    return ini.Texto();
+}
+
+void TNFSeWClass::GerarINISecaoIdentificacaoNFSe(TIni &ini)
+{
+    ini.GravarTexto("IdentificacaoNFSe", "TipoXML", NFSe->tpXML == txmlRPS ? "RPS" : "NFSE");
+    Gravar(ini, FpAOwner, "IdentificacaoNFSe", SecaoIdentificacaoNFSe, *NFSe);
+}
+
+void TNFSeWClass::GerarINISecaoDadosPrestador(TIni &ini)
+{
+    if (NFSe->tpXML != txmlRPS)
+        Gravar(ini, FpAOwner, "DadosPrestador", SecaoDadosPrestador, *NFSe);
+}
+
+void TNFSeWClass::GerarINISecaoValoresNFSe(TIni &ini)
+{
+    if (NFSe->tpXML != txmlRPS)
+        Gravar(ini, FpAOwner, "ValoresNFSe", SecaoValoresNFSe, *NFSe);
+}
+
+void TNFSeWClass::GerarINISecaoItens(TIni &ini)
+{
+    TItemServicoCollection &itens = NFSe->Servico.ItemServico;
+    for (std::size_t i = 0; i < itens.Count(); ++i) {
+        TItemServicoCollectionItem &item = itens.Items[i];
+        Gravar(ini, FpAOwner, Numerada("Itens", i, 3), SecaoItem, item);
+        const TDadosDeducao &deducao = item.DadosDeducao;
+        if (!deducao.CpfCnpj.empty() || deducao.ValorADeduzir != 0 || deducao.PercentualADeduzir != 0)
+            Gravar(ini, FpAOwner, Numerada("DadosDeducao", i, 3), SecaoDadosDeducao, item.DadosDeducao);
+        if (!item.DadosProfissionalParceiro.IdentificacaoParceiro.CpfCnpj.empty())
+            Gravar(ini, FpAOwner, Numerada("DadosProssionalParceiro", i, 3), SecaoProfissionalParceiro,
+                   item.DadosProfissionalParceiro);
+    }
+}
+
+void TNFSeWClass::GerarINISecaoParcelas(TIni &ini)
+{
+    GravarLista(ini, FpAOwner, "Parcelas", 2, SecaoParcela, NFSe->CondicaoPagamento.Parcelas);
+}
+
+void TNFSeWClass::GerarINISecaoQuartos(TIni &ini)
+{
+    GravarLista(ini, FpAOwner, "Quartos", 3, SecaoQuarto, NFSe->Quartos);
+}
+
+void TNFSeWClass::GerarINISecaoEmail(TIni &ini) { GravarLista(ini, FpAOwner, "Email", 1, SecaoEmail, NFSe->email); }
+
+void TNFSeWClass::GerarINISecaoGenericos(TIni &ini)
+{
+    GravarLista(ini, FpAOwner, "Genericos", 1, SecaoGenerico, NFSe->Genericos);
+}
+
+void TNFSeWClass::GerarINIIBSCBSDPS(TIni &ini, const TIBSCBSDPS &IBSCBS)
+{
+    TIBSCBSDPS dados = IBSCBS;
+    Gravar(ini, FpAOwner, "IBSCBSDPS", SecaoIBSCBSDPS, dados);
+    GravarLista(ini, FpAOwner, "IBSCBSRef", 2, SecaoReferencia, dados.gRefNFSe);
+    Gravar(ini, FpAOwner, "IBSCBSDest", SecaoPessoa, dados.dest);
+    Gravar(ini, FpAOwner, "IBSCBSImovel", SecaoImovel, dados.imovel);
+    Gravar(ini, FpAOwner, "IBSCBSValores", SecaoIBSCBSValores, dados.valores);
+    TdocumentosCollection &documentos = dados.valores.gReeRepRes.documentos;
+    for (std::size_t i = 0; i < documentos.Count(); ++i) {
+        Gravar(ini, FpAOwner, Numerada("IBSCBSDocumentos", i, 3), SecaoDocumento, documentos.Items[i]);
+        if (!documentos.Items[i].fornec.xNome.empty())
+            Gravar(ini, FpAOwner, Numerada("IBSCBSDocumentosFornec", i, 3), SecaoPessoa, documentos.Items[i].fornec);
+    }
+    Gravar(ini, FpAOwner, "IBSCBSTrib", SecaoIBSCBSTrib, dados.valores.trib.gIBSCBS);
+}
+
+void TNFSeWClass::GerarINIIBSCBSNFSe(TIni &ini, const TIBSCBSNfse &IBSCBS)
+{
+    TIBSCBSNfse dados = IBSCBS;
+    Gravar(ini, FpAOwner, "IBSCBSNFSE", SecaoIBSCBSNFSe, dados);
+    Gravar(ini, FpAOwner, "IBSCBSNFSETotais", SecaoIBSCBSNFSeTotais, dados);
+}
+
+bool TNFSeRClass::LerIni()
+{
+    TIni ini;
+    CarregarIniTextoOuArquivo(Arquivo, ini);
+    LerINISecaoIdentificacaoNFSe(ini);
+    LerINISecaoIdentificacaoRps(ini);
+    LerINISecaoRpsSubstituido(ini);
+    LerINISecaoNFSeCancelamento(ini);
+    LerINISecaoPrestador(ini);
+    LerINISecaoDadosPrestador(ini);
+    LerINISecaoTomador(ini);
+    LerINISecaoIntermediario(ini);
+    LerINISecaoConstrucaoCivil(ini);
+    LerINISecaoServico(ini);
+    LerINISecaoItens(ini);
+    LerINISecaoValores(ini);
+    LerINISecaoValoresNFSe(ini);
+    LerINISecaotribMun(ini);
+    LerINISecaotribFederal(ini);
+    LerINISecaototTrib(ini);
+    LerINISecaoComercioExterior(ini);
+    LerINISecaoEvento(ini);
+    LerINISecaoOrgaoGerador(ini);
+    LerINISecaoCondicaoPagamento(ini);
+    LerINISecaoParcelas(ini);
+    LerINISecaoQuartos(ini);
+    LerINISecaoEmail(ini);
+    LerINISecaoGenericos(ini);
+    LerINIIBSCBSDPS(ini, NFSe->IBSCBS);
+    LerINIIBSCBSNFSe(ini, NFSe->infNFSe.IBSCBS);
+    return true;
+}
+
+void TNFSeRClass::LerINISecaoIdentificacaoNFSe(const TIni &ini)
+{
+    FpTipoXML = ini.LerTexto("IdentificacaoNFSe", "TipoXML");
+    tpXML = NFSe->tpXML = FpTipoXML == "NFSE" ? txmlNFSe : txmlRPS;
+    Ler(ini, FpAOwner, "IdentificacaoNFSe", SecaoIdentificacaoNFSe, *NFSe);
+}
+
+void TNFSeRClass::LerINISecaoDadosPrestador(const TIni &ini)
+{
+    Ler(ini, FpAOwner, "DadosPrestador", SecaoDadosPrestador, *NFSe);
+}
+
+void TNFSeRClass::LerINISecaoValores(const TIni &ini)
+{
+    if (Ler(ini, FpAOwner, "Valores", SecaoValores, *NFSe) && ini.LerTexto("Valores", "ISSRetido", "0") == "0")
+        NFSe->Servico.Valores.IssRetido = stNormal; // nothing said: not withheld
+}
+
+void TNFSeRClass::LerINISecaoValoresNFSe(const TIni &ini)
+{
+    Ler(ini, FpAOwner, "ValoresNFSe", SecaoValoresNFSe, *NFSe);
+}
+
+void TNFSeRClass::LerINISecaoItens(const TIni &ini)
+{
+    TItemServicoCollection &itens = NFSe->Servico.ItemServico;
+    LerLista(ini, FpAOwner, "Itens", 3, SecaoItem, itens);
+    for (std::size_t i = 0; i < itens.Count(); ++i) {
+        Ler(ini, FpAOwner, Numerada("DadosDeducao", i, 3), SecaoDadosDeducao, itens.Items[i].DadosDeducao);
+        Ler(ini, FpAOwner, Numerada("DadosProssionalParceiro", i, 3), SecaoProfissionalParceiro,
+            itens.Items[i].DadosProfissionalParceiro);
+    }
+}
+
+void TNFSeRClass::LerINISecaoParcelas(const TIni &ini)
+{
+    LerLista(ini, FpAOwner, "Parcelas", 2, SecaoParcela, NFSe->CondicaoPagamento.Parcelas);
+}
+
+void TNFSeRClass::LerINISecaoQuartos(const TIni &ini)
+{
+    LerLista(ini, FpAOwner, "Quartos", 3, SecaoQuarto, NFSe->Quartos);
+}
+
+void TNFSeRClass::LerINISecaoEmail(const TIni &ini) { LerLista(ini, FpAOwner, "Email", 1, SecaoEmail, NFSe->email); }
+
+void TNFSeRClass::LerINISecaoGenericos(const TIni &ini)
+{
+    LerLista(ini, FpAOwner, "Genericos", 1, SecaoGenerico, NFSe->Genericos);
+}
+
+void TNFSeRClass::LerINIIBSCBSDPS(const TIni &ini, TIBSCBSDPS &IBSCBS)
+{
+    if (!Ler(ini, FpAOwner, "IBSCBSDPS", SecaoIBSCBSDPS, IBSCBS))
+        return;
+    LerLista(ini, FpAOwner, "IBSCBSRef", 2, SecaoReferencia, IBSCBS.gRefNFSe);
+    Ler(ini, FpAOwner, "IBSCBSDest", SecaoPessoa, IBSCBS.dest);
+    Ler(ini, FpAOwner, "IBSCBSImovel", SecaoImovel, IBSCBS.imovel);
+    LerINIValores(ini, IBSCBS.valores);
+}
+
+void TNFSeRClass::LerINIValores(const TIni &ini, Tvalorestrib &valores)
+{
+    Ler(ini, FpAOwner, "IBSCBSValores", SecaoIBSCBSValores, valores);
+    TdocumentosCollection &documentos = valores.gReeRepRes.documentos;
+    LerLista(ini, FpAOwner, "IBSCBSDocumentos", 3, SecaoDocumento, documentos);
+    for (std::size_t i = 0; i < documentos.Count(); ++i)
+        Ler(ini, FpAOwner, Numerada("IBSCBSDocumentosFornec", i, 3), SecaoPessoa, documentos.Items[i].fornec);
+    Ler(ini, FpAOwner, "IBSCBSTrib", SecaoIBSCBSTrib, valores.trib.gIBSCBS);
+}
+
+void TNFSeRClass::LerINIIBSCBSNFSe(const TIni &ini, TIBSCBSNfse &IBSCBS)
+{
+    Ler(ini, FpAOwner, "IBSCBSNFSE", SecaoIBSCBSNFSe, IBSCBS);
+    Ler(ini, FpAOwner, "IBSCBSNFSETotais", SecaoIBSCBSNFSeTotais, IBSCBS);
+}
+
+// --- Sections that are written and read as they are
+
+void TNFSeWClass::GerarINISecaoIdentificacaoRps(TIni &ini)
+{
+    Gravar(ini, FpAOwner, "IdentificacaoRps", SecaoIdentificacaoRps, *NFSe);
+}
+void TNFSeWClass::GerarINISecaoRpsSubstituido(TIni &ini)
+{
+    Gravar(ini, FpAOwner, "RpsSubstituido", SecaoRpsSubstituido, *NFSe);
+}
+void TNFSeWClass::GerarINISecaoNFSeCancelamento(TIni &ini)
+{
+    Gravar(ini, FpAOwner, "NFSeCancelamento", SecaoNFSeCancelamento, *NFSe);
+}
+void TNFSeWClass::GerarINISecaoPrestador(TIni &ini) { Gravar(ini, FpAOwner, "Prestador", SecaoPrestador, *NFSe); }
+void TNFSeWClass::GerarINISecaoTomador(TIni &ini) { Gravar(ini, FpAOwner, "Tomador", SecaoTomador, *NFSe); }
+void TNFSeWClass::GerarINISecaoIntermediario(TIni &ini)
+{
+    Gravar(ini, FpAOwner, "Intermediario", SecaoIntermediario, *NFSe);
+}
+void TNFSeWClass::GerarINISecaoConstrucaoCivil(TIni &ini)
+{
+    Gravar(ini, FpAOwner, "ConstrucaoCivil", SecaoConstrucaoCivil, *NFSe);
+}
+void TNFSeWClass::GerarINISecaoServico(TIni &ini) { Gravar(ini, FpAOwner, "Servico", SecaoServico, *NFSe); }
+void TNFSeWClass::GerarINISecaotribMun(TIni &ini) { Gravar(ini, FpAOwner, "tribMun", SecaotribMun, *NFSe); }
+void TNFSeWClass::GerarINISecaotribFederal(TIni &ini) { Gravar(ini, FpAOwner, "tribFederal", SecaotribFederal, *NFSe); }
+void TNFSeWClass::GerarINISecaototTrib(TIni &ini) { Gravar(ini, FpAOwner, "totTrib", SecaototTrib, *NFSe); }
+void TNFSeWClass::GerarINISecaoComercioExterior(TIni &ini)
+{
+    Gravar(ini, FpAOwner, "ComercioExterior", SecaoComercioExterior, *NFSe);
+}
+void TNFSeWClass::GerarINISecaoEvento(TIni &ini) { Gravar(ini, FpAOwner, "Evento", SecaoEvento, *NFSe); }
+void TNFSeWClass::GerarINISecaoOrgaoGerador(TIni &ini)
+{
+    Gravar(ini, FpAOwner, "OrgaoGerador", SecaoOrgaoGerador, *NFSe);
+}
+void TNFSeWClass::GerarINISecaoCondicaoPagamento(TIni &ini)
+{
+    Gravar(ini, FpAOwner, "CondicaoPagamento", SecaoCondicaoPagamento, *NFSe);
+}
+void TNFSeWClass::GerarINISecaoValores(TIni &ini) { Gravar(ini, FpAOwner, "Valores", SecaoValores, *NFSe); }
+
+void TNFSeRClass::LerINISecaoIdentificacaoRps(const TIni &ini)
+{
+    Ler(ini, FpAOwner, "IdentificacaoRps", SecaoIdentificacaoRps, *NFSe);
+}
+void TNFSeRClass::LerINISecaoRpsSubstituido(const TIni &ini)
+{
+    Ler(ini, FpAOwner, "RpsSubstituido", SecaoRpsSubstituido, *NFSe);
+}
+void TNFSeRClass::LerINISecaoNFSeCancelamento(const TIni &ini)
+{
+    Ler(ini, FpAOwner, "NFSeCancelamento", SecaoNFSeCancelamento, *NFSe);
+}
+void TNFSeRClass::LerINISecaoPrestador(const TIni &ini) { Ler(ini, FpAOwner, "Prestador", SecaoPrestador, *NFSe); }
+void TNFSeRClass::LerINISecaoTomador(const TIni &ini) { Ler(ini, FpAOwner, "Tomador", SecaoTomador, *NFSe); }
+void TNFSeRClass::LerINISecaoIntermediario(const TIni &ini)
+{
+    Ler(ini, FpAOwner, "Intermediario", SecaoIntermediario, *NFSe);
+}
+void TNFSeRClass::LerINISecaoConstrucaoCivil(const TIni &ini)
+{
+    Ler(ini, FpAOwner, "ConstrucaoCivil", SecaoConstrucaoCivil, *NFSe);
+}
+void TNFSeRClass::LerINISecaoServico(const TIni &ini) { Ler(ini, FpAOwner, "Servico", SecaoServico, *NFSe); }
+void TNFSeRClass::LerINISecaotribMun(const TIni &ini) { Ler(ini, FpAOwner, "tribMun", SecaotribMun, *NFSe); }
+void TNFSeRClass::LerINISecaotribFederal(const TIni &ini)
+{
+    Ler(ini, FpAOwner, "tribFederal", SecaotribFederal, *NFSe);
+}
+void TNFSeRClass::LerINISecaototTrib(const TIni &ini) { Ler(ini, FpAOwner, "totTrib", SecaototTrib, *NFSe); }
+void TNFSeRClass::LerINISecaoComercioExterior(const TIni &ini)
+{
+    Ler(ini, FpAOwner, "ComercioExterior", SecaoComercioExterior, *NFSe);
+}
+void TNFSeRClass::LerINISecaoEvento(const TIni &ini) { Ler(ini, FpAOwner, "Evento", SecaoEvento, *NFSe); }
+void TNFSeRClass::LerINISecaoOrgaoGerador(const TIni &ini)
+{
+    Ler(ini, FpAOwner, "OrgaoGerador", SecaoOrgaoGerador, *NFSe);
+}
+void TNFSeRClass::LerINISecaoCondicaoPagamento(const TIni &ini)
+{
+    Ler(ini, FpAOwner, "CondicaoPagamento", SecaoCondicaoPagamento, *NFSe);
+}

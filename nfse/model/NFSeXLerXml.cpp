@@ -1,0 +1,193 @@
+#include "nfse/model/NFSeXLerXml.h"
+
+#include "dfe/DFeBase.h"
+#include "dfe/DFeTexto.h"
+#include "nfse/model/ItensDaDiscriminacao.h"
+#include "nfse/model/NFSeXTabelas.h"
+
+#include <cstdlib>
+#include <typeinfo>
+
+#ifdef __GNUG__
+#include <cxxabi.h>
+#endif
+
+namespace {
+
+std::string NomeDaClasse(const std::type_info &tipo)
+{
+#ifdef __GNUG__
+    int erro = 0;
+    char *nome = abi::__cxa_demangle(tipo.name(), nullptr, nullptr, &erro);
+    const std::string resultado = erro == 0 ? nome : tipo.name();
+    std::free(nome);
+    return resultado;
+#else
+    return tipo.name();
+#endif
+}
+
+// Whether a small-letter document closes an element of that local name.
+bool FechaElemento(std::string_view texto, std::string_view nome)
+{
+    const std::string fim = std::string(nome) + ">";
+    for (std::size_t i = texto.find(fim); i != std::string_view::npos; i = texto.find(fim, i + 1)) {
+        std::size_t antes = i;
+        if (antes > 0 && texto[antes - 1] == ':') // the name of a prefix ends here
+            antes = texto.find_last_of("</ >", antes - 1) + 1;
+        if (antes >= 2 && texto.substr(antes - 2, 2) == "</")
+            return true;
+    }
+    return false;
+}
+
+} // namespace
+
+TConteudo TXmlReader::ObterConteudo(TXmlNode no, TTipoCampo tipo) const { return LerConteudoTipado(no, tipo); }
+
+std::string TXmlReader::ObterCNPJCPF(TXmlNode no) const
+{
+    const std::string cnpj = ObterConteudo(Filho(no, "CNPJ"), tcStr);
+    return cnpj.empty() ? std::string(ObterConteudo(Filho(no, "CPF"), tcStr)) : cnpj;
+}
+
+bool TNFSeRClass::LerXml() { throw EDFeException(NomeDaClasse(typeid(*this)) + ".LerXml, não implementado"); }
+
+void TNFSeRClass::Configuracao()
+{
+    FpQuebradeLinha = FpAOwner->ConfigGeral.QuebradeLinha;
+    FpAOwner->ConfigGeral.ImprimirLocalPrestServ =
+        !FpAOwner->ConfigGeral.Params.TemParametro("NaoImprimirLocalPrestServ");
+}
+
+bool TNFSeRClass::EhNFSe(const std::string &texto) const
+{
+    const std::string minusculo = Minusculas(texto);
+    return FechaElemento(minusculo, "infnfse") || FechaElemento(minusculo, "identificacaonfse");
+}
+
+std::string TNFSeRClass::NormatizarXml(const std::string &texto) const { return texto; }
+
+bool TNFSeRClass::LerDocumento(const TTesteDeTipo &tipo, const TLeitorDeGrupo &rps, const TLeitorDeGrupo &nfse,
+                               const TLeitorDeGrupo &espelho)
+{
+    FpQuebradeLinha = FpAOwner->ConfigGeral.QuebradeLinha;
+    if (Arquivo.empty())
+        throw EDFeException("Arquivo xml não carregado.");
+    CarregarIniParamsTab(true);
+    Arquivo = NormatizarXml(Arquivo);
+    if (SemEspacosAoRedor(Arquivo).empty())
+        throw EDFeException("Arquivo xml vazio.");
+    Document.LoadFromXml(Arquivo);
+    const TXmlNode raiz = Document.Root();
+    if (!raiz)
+        throw EDFeException("Arquivo xml vazio.");
+
+    tpXML = tipo(Arquivo, raiz);
+    NFSe->tpXML = tpXML;
+    const TLeitorDeGrupo &leitor = tpXML == txmlRPS ? rps : tpXML == txmlEspelho && espelho ? espelho : nfse;
+    const bool lido = leitor(raiz);
+    LerItensDaDiscriminacao(NFSe->Servico.Discriminacao);
+    Document.Clear();
+    return lido;
+}
+
+std::string TNFSeRClass::NormatizarItemListaServico(std::string_view codigo) const
+{
+    const std::string numeros = SoNumeros(codigo);
+    if (QuantidadeDeCaracteres(codigo) > 5 || numeros.empty())
+        return std::string(codigo);
+    const std::int64_t numero = TextoParaInteiro(numeros);
+    const std::string seis = ZerosAEsquerda(numero, 6);
+    const std::string completo = seis.substr(0, 2) + "." + seis.substr(2, 2) + "." + seis.substr(4, 2);
+    if (!ItemListaServicoDescricao(completo).empty())
+        return completo;
+    const std::string quatro = numero > 9999 ? seis.substr(0, 4) : ZerosAEsquerda(numero, 4);
+    return quatro.substr(0, 2) + "." + quatro.substr(2, 2);
+}
+
+std::string TNFSeRClass::NormatizarCodigoMunicipio(std::string_view codigo) const
+{
+    if (codigo.size() < 3 || codigo.size() > 6)
+        return std::string(codigo);
+    return std::string(codigo.substr(0, 2)) + ZerosAEsquerda(TextoParaInteiro(codigo.substr(2)), 5);
+}
+
+double TNFSeRClass::NormatizarAliquota(double aliquota) const { return aliquota < 1 ? aliquota * 100 : aliquota; }
+
+std::string TNFSeRClass::ObterNomeMunicipioUF(std::string_view codigoIBGE, std::string &uf) const
+{
+    return ::ObterNomeMunicipioUF(IniParams, codigoIBGE, uf);
+}
+
+std::string TNFSeRClass::ObterNomeMunicipioUF(int codigoIBGE, std::string &uf) const
+{
+    return ::ObterNomeMunicipioUF(IniParams, std::to_string(codigoIBGE), uf);
+}
+
+std::string TNFSeRClass::ItemListaServicoDescricao(std::string_view codigo) const
+{
+    return ::ItemListaServicoDescricao(FpAOwner->ConfigGeral, codigo);
+}
+
+void TNFSeRClass::CarregarIniParamsTab(bool somenteSeNaoCarregado)
+{
+    if (!IniParams || !somenteSeNaoCarregado)
+        IniParams = &TabelaMunicipios();
+}
+
+std::string TNFSeRClass::RestaurarQuebras(std::string_view texto) const
+{
+    return FpQuebradeLinha.empty() ? std::string(texto) : Trocar(texto, FpQuebradeLinha, "\r\n");
+}
+
+void TNFSeRClass::CompletarMunicipio(TEndereco &endereco) const
+{
+    std::string uf;
+    const std::string nome = ObterNomeMunicipioUF(endereco.CodigoMunicipio, uf);
+    if (nome.empty())
+        return;
+    endereco.xMunicipio = nome;
+    if (endereco.UF.empty())
+        endereco.UF = uf;
+}
+
+void TNFSeRClass::TotalizarValores(TValores &valores) const
+{
+    valores.RetencoesFederais =
+        Arredondar(valores.ValorPis + valores.ValorCofins + valores.ValorInss + valores.ValorIr + valores.ValorCsll);
+    valores.ValorTotalNotaFiscal =
+        Arredondar(valores.ValorServicos - valores.DescontoCondicionado - valores.DescontoIncondicionado);
+}
+
+void TNFSeRClass::LerCampoLink()
+{
+    if (!NFSe->Link.empty())
+        return;
+    const std::string &texto = NFSe->OutrasInformacoes;
+    const std::size_t inicio = std::min(texto.find("http://"), texto.find("https://"));
+    if (inicio != std::string::npos) {
+        NFSe->Link = texto.substr(inicio, texto.find_first_of(" \t\r\n<", inicio) - inicio);
+        return;
+    }
+    const TConfigWebServices &servicos = FpAOwner->ConfigWebServices;
+    const std::string &modelo = Ambiente == taProducao ? servicos.Producao.LinkURL : servicos.Homologacao.LinkURL;
+    const std::string chave = NFSe->ChaveAcesso.empty() ? ExtrairChaveDoId(NFSe->infNFSe.ID) : NFSe->ChaveAcesso;
+    if (NFSe->Numero.empty() && chave.empty())
+        return;
+    NFSe->Link =
+        Aparar(ExpandirLink(modelo, {{"NumeroNFSe", NFSe->Numero},
+                                     {"CodVerif", NFSe->CodigoVerificacao},
+                                     {"ChaveAcesso", chave},
+                                     {"xMunicipio", FpAOwner->ConfigGeral.xMunicipio},
+                                     {"CNPJ", NFSe->Prestador.IdentificacaoPrestador.CpfCnpj},
+                                     {"InscMunic", NFSe->Prestador.IdentificacaoPrestador.InscricaoMunicipal}}));
+}
+
+void TNFSeRClass::LerItensDaDiscriminacao(const std::string &discriminacao)
+{
+    TItemServicoCollection itens = LerItens(discriminacao);
+    NFSe->DetalharServico = itens.Count() > 0 ? snoSim : snoNao;
+    if (itens.Count() > 0)
+        NFSe->Servico.ItemServico = std::move(itens);
+}
