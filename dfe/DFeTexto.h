@@ -25,7 +25,9 @@ std::string EmbutirComoTexto(std::string_view documento);
 std::string EscaparEComercial(std::string_view texto);
 // Decodes the references of an answer that carries its document as text, without breaking that document.
 // decodificar = false: the five special characters become references.
-std::string ConverterEntidadesXml(std::string_view texto, bool decodificar = true, bool utf8 = true);
+std::string ConverterEntidadesXml(std::string_view texto, bool decodificar = true);
+// Without the XML declarations that stand outside CDATA.
+std::string RetirarDeclaracoesXml(std::string_view texto);
 std::string RestaurarEscapes(std::string_view texto); // "&lt;", "&gt;", "&quot;"
 std::string EnvolverEmCDATA(std::string_view texto);
 std::string RetirarCDATA(std::string_view texto);
