@@ -26,10 +26,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-fs::path Caminho(std::string_view texto)
-{
-    return fs::path(std::u8string(texto.begin(), texto.end()));
-}
+fs::path Caminho(std::string_view texto) { return fs::path(std::u8string(texto.begin(), texto.end())); }
 
 [[noreturn]] void ErroDeArquivo(std::string_view oque, const std::string &caminho, const std::error_code &causa)
 {
@@ -111,8 +108,8 @@ void GravarArquivo(const std::string &caminho, std::string_view bytes)
     static std::atomic<unsigned> numero{0};
     const fs::path destino = Caminho(caminho);
     const auto instante = std::chrono::steady_clock::now().time_since_epoch().count();
-    const fs::path ao_lado =
-        fs::path(destino) += "." + std::to_string(instante) + "-" + std::to_string(numero++) + ".tmp";
+    const fs::path ao_lado = fs::path(destino) +=
+        "." + std::to_string(instante) + "-" + std::to_string(numero++) + ".tmp";
     try {
         if (destino.has_parent_path())
             fs::create_directories(destino.parent_path());

@@ -15,10 +15,7 @@ using namespace std::chrono;
 constexpr std::int64_t MsPorDia = 86'400'000;
 constexpr sys_days Origem = sys_days{year{1899} / 12 / 30};
 
-std::int64_t DiasDesdeOrigem(std::int64_t ms)
-{
-    return ms >= 0 ? ms / MsPorDia : -((-ms + MsPorDia - 1) / MsPorDia);
-}
+std::int64_t DiasDesdeOrigem(std::int64_t ms) { return ms >= 0 ? ms / MsPorDia : -((-ms + MsPorDia - 1) / MsPorDia); }
 
 year_month_day Calendario(std::int64_t ms) { return year_month_day{Origem + days{DiasDesdeOrigem(ms)}}; }
 
@@ -181,24 +178,16 @@ int DeslocamentoDaMaquina(TDataHora data)
     const std::time_t utc = std::mktime(&local);
     if (utc == std::time_t{-1})
         return -180;
-    const auto lido = sys_days{year{local.tm_year + 1900} / (local.tm_mon + 1) / local.tm_mday} +
-                      hours{local.tm_hour} + minutes{local.tm_min} + seconds{local.tm_sec};
+    const auto lido = sys_days{year{local.tm_year + 1900} / (local.tm_mon + 1) / local.tm_mday} + hours{local.tm_hour} +
+                      minutes{local.tm_min} + seconds{local.tm_sec};
     return static_cast<int>((lido.time_since_epoch().count() - static_cast<std::int64_t>(utc)) / 60);
 }
 
 // Daylight-saving periods since NFS-e exist: first day, first day after. Brazil has had none since 2019.
 constexpr std::pair<int, int> HorariosDeVerao[] = {
-    {20081019, 20090215},
-    {20091018, 20100221},
-    {20101017, 20110220},
-    {20111016, 20120226},
-    {20121021, 20130217},
-    {20131020, 20140216},
-    {20141019, 20150222},
-    {20151018, 20160221},
-    {20161016, 20170219},
-    {20171015, 20180218},
-    {20181104, 20190217},
+    {20081019, 20090215}, {20091018, 20100221}, {20101017, 20110220}, {20111016, 20120226},
+    {20121021, 20130217}, {20131020, 20140216}, {20141019, 20150222}, {20151018, 20160221},
+    {20161016, 20170219}, {20171015, 20180218}, {20181104, 20190217},
 };
 
 bool UmaDe(std::string_view uf, std::string_view lista)
@@ -300,7 +289,7 @@ TDataHora TDataHora::Agora()
     localtime_r(&segundos, &local);
 #endif
     return De(local.tm_year + 1900, local.tm_mon + 1, local.tm_mday, local.tm_hour, local.tm_min,
-        std::min(local.tm_sec, 59), static_cast<int>(ms));
+              std::min(local.tm_sec, 59), static_cast<int>(ms));
 }
 
 TDataHora TDataHora::Hoje() { return Agora().SomenteData(); }

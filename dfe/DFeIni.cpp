@@ -24,15 +24,15 @@ void TIni::Carregar(std::string texto)
         if (linha.front() == '[') {
             const auto colchete = linha.find(']');
             if (colchete != std::string_view::npos)
-                atual = static_cast<std::size_t>(
-                    &ProcurarOuCriar(SemEspacosAoRedor(linha.substr(1, colchete - 1))) - FSecoes.data());
+                atual = static_cast<std::size_t>(&ProcurarOuCriar(SemEspacosAoRedor(linha.substr(1, colchete - 1))) -
+                                                 FSecoes.data());
             continue;
         }
         const auto igual = linha.find('=');
         if (igual == std::string_view::npos || atual == std::string::npos)
             continue;
-        FSecoes[atual].Chaves.emplace_back(
-            SemEspacosAoRedor(linha.substr(0, igual)), SemEspacosAoRedor(linha.substr(igual + 1)));
+        FSecoes[atual].Chaves.emplace_back(SemEspacosAoRedor(linha.substr(0, igual)),
+                                           SemEspacosAoRedor(linha.substr(igual + 1)));
     }
 }
 

@@ -72,7 +72,9 @@ std::size_t FimDasAspas(std::string_view texto, std::size_t i, char aspas, std::
             ++seguidas;
             continue;
         }
-        if (texto[i] == aspas && (barras == 0 ? seguidas % 2 == 0 : barras == 1 ? seguidas % 4 == 1 : seguidas <= barras))
+        if (texto[i] == aspas && (barras == 0   ? seguidas % 2 == 0
+                                  : barras == 1 ? seguidas % 4 == 1
+                                                : seguidas <= barras))
             return i - barras;
         seguidas = 0;
     }
@@ -135,10 +137,10 @@ TValor ValorDeCampo(std::string_view texto, std::size_t nome, std::size_t i)
 } // namespace
 
 std::string OcultarSegredos(std::string_view texto, const std::vector<std::string> &nomes,
-    const std::vector<std::string> &valores)
+                            const std::vector<std::string> &valores)
 {
-    std::vector<std::string> secretos = {
-        "senha", "pass", "password", "token", "access_token", "authorization", "apikey"};
+    std::vector<std::string> secretos = {"senha",        "pass",          "password", "token",
+                                         "access_token", "authorization", "apikey"};
     for (const auto &nome : nomes)
         if (!nome.empty())
             secretos.push_back(Minusculas(nome));
@@ -155,8 +157,8 @@ std::string OcultarSegredos(std::string_view texto, const std::vector<std::strin
         while (fim < texto.size() && EhDePalavra(texto[fim]))
             ++fim;
         const std::string_view palavra = texto.substr(i, fim - i);
-        const bool secreto = std::any_of(
-            secretos.begin(), secretos.end(), [&](const std::string &nome) { return IgualSemCaixa(palavra, nome); });
+        const bool secreto = std::any_of(secretos.begin(), secretos.end(),
+                                         [&](const std::string &nome) { return IgualSemCaixa(palavra, nome); });
         TValor valor;
         if (secreto) {
             valor = ValorDeElemento(texto, i, fim);
@@ -176,7 +178,7 @@ std::string OcultarSegredos(std::string_view texto, const std::vector<std::strin
             continue;
         const std::string json = TextoJson(valor);
         for (const std::string &forma :
-            {valor, ValorXml(valor), ValorXml(ValorXml(valor)), json.substr(1, json.size() - 2), CodificarUrl(valor)})
+             {valor, ValorXml(valor), ValorXml(ValorXml(valor)), json.substr(1, json.size() - 2), CodificarUrl(valor)})
             if (saida.find(forma) != std::string::npos)
                 saida = Trocar(saida, forma, Oculto);
     }

@@ -65,11 +65,13 @@ struct TReferencia {
     std::string_view Texto;
 };
 
-constexpr TReferencia Referencias[] = {{"lt", "<"}, {"gt", ">"}, {"quot", "\""}, {"apos", "'"}, {"#39", "'"},
-    {"#45", "-"}, {"aacute", "á"}, {"acirc", "â"}, {"atilde", "ã"}, {"agrave", "à"}, {"eacute", "é"}, {"ecirc", "ê"},
-    {"iacute", "í"}, {"oacute", "ó"}, {"otilde", "õ"}, {"ocirc", "ô"}, {"uacute", "ú"}, {"uuml", "ü"}, {"ccedil", "ç"},
-    {"Aacute", "Á"}, {"Acirc", "Â"}, {"Atilde", "Ã"}, {"Agrave", "À"}, {"Eacute", "É"}, {"Ecirc", "Ê"},
-    {"Iacute", "Í"}, {"Oacute", "Ó"}, {"Otilde", "Õ"}, {"Ocirc", "Ô"}, {"Uacute", "Ú"}, {"Uuml", "Ü"}, {"Ccedil", "Ç"}};
+constexpr TReferencia Referencias[] = {
+    {"lt", "<"},     {"gt", ">"},     {"quot", "\""},  {"apos", "'"},   {"#39", "'"},    {"#45", "-"},
+    {"aacute", "á"}, {"acirc", "â"},  {"atilde", "ã"}, {"agrave", "à"}, {"eacute", "é"}, {"ecirc", "ê"},
+    {"iacute", "í"}, {"oacute", "ó"}, {"otilde", "õ"}, {"ocirc", "ô"},  {"uacute", "ú"}, {"uuml", "ü"},
+    {"ccedil", "ç"}, {"Aacute", "Á"}, {"Acirc", "Â"},  {"Atilde", "Ã"}, {"Agrave", "À"}, {"Eacute", "É"},
+    {"Ecirc", "Ê"},  {"Iacute", "Í"}, {"Oacute", "Ó"}, {"Otilde", "Õ"}, {"Ocirc", "Ô"},  {"Uacute", "Ú"},
+    {"Uuml", "Ü"},   {"Ccedil", "Ç"}};
 
 // Every reference decoded once, "&amp;" too.
 std::string DecodificarUmaVez(std::string_view texto, bool comEComercial)
@@ -103,7 +105,7 @@ std::string DecodificarUmaVez(std::string_view texto, bool comEComercial)
 
 struct TTag {
     std::size_t Inicio = 0, Fim = 0; // of the whole tag
-    std::string_view Nome; // with its prefix
+    std::string_view Nome;           // with its prefix
     bool Fecha = false, Vazia = false;
 
     std::string_view NomeLocal() const
@@ -166,10 +168,7 @@ struct TElemento {
     TTag Abre;
     std::size_t FimConteudo = 0, Fim = 0;
 
-    std::string_view Conteudo(std::string_view texto) const
-    {
-        return texto.substr(Abre.Fim, FimConteudo - Abre.Fim);
-    }
+    std::string_view Conteudo(std::string_view texto) const { return texto.substr(Abre.Fim, FimConteudo - Abre.Fim); }
 };
 
 // The first element of a local name, or the root for an empty one.
@@ -207,7 +206,7 @@ std::string MinusculasAscii(std::string_view texto)
 
 // From the first start tag of exactly this name to its next end tag; positions in the searched text.
 bool AcharPorNome(std::string_view texto, std::string_view nome, std::size_t &inicio, std::size_t &conteudo,
-    std::size_t &fimConteudo, std::size_t &fim)
+                  std::size_t &fimConteudo, std::size_t &fim)
 {
     const std::string abre = "<" + std::string(nome), fecha = "</" + std::string(nome) + ">";
     for (inicio = texto.find(abre); inicio != std::string_view::npos; inicio = texto.find(abre, inicio + 1)) {
@@ -385,10 +384,7 @@ std::string RestaurarEscapes(std::string_view texto)
     return Trocar(Trocar(Trocar(texto, "&lt;", "<"), "&gt;", ">"), "&quot;", "\"");
 }
 
-std::string EnvolverEmCDATA(std::string_view texto)
-{
-    return std::string(InicioCData).append(texto).append("]]>");
-}
+std::string EnvolverEmCDATA(std::string_view texto) { return std::string(InicioCData).append(texto).append("]]>"); }
 
 std::string RetirarCDATA(std::string_view texto) { return Trocar(Trocar(texto, InicioCData, ""), "]]>", ""); }
 
@@ -566,7 +562,7 @@ std::string ListaDeMensagem(std::string_view texto, std::string_view codigo, std
 }
 
 std::string ConteudoDoElemento(std::string_view texto, std::string_view nome, bool comTags, bool aceitarPrefixo,
-    bool ignorarCaixa)
+                               bool ignorarCaixa)
 {
     if (nome.empty())
         return {};
@@ -583,7 +579,7 @@ std::string ConteudoDoElemento(std::string_view texto, std::string_view nome, bo
                 --i;
             if (i > 0 && i < p && onde[i - 1] == '<')
                 achado = AcharPorNome(onde, std::string(onde.substr(i, p - i)) + comPrefixo, inicio, conteudo,
-                    fimConteudo, fim);
+                                      fimConteudo, fim);
         }
     }
     if (!achado)

@@ -87,10 +87,7 @@ struct TDecimal {
     bool Negativo = false;
     std::string Inteiros; // without leading zeros; empty for 0
     std::string Casas;
-    bool Zero() const
-    {
-        return Inteiros.empty() && Casas.find_first_not_of('0') == std::string::npos;
-    }
+    bool Zero() const { return Inteiros.empty() && Casas.find_first_not_of('0') == std::string::npos; }
 };
 
 // A number as its 15 significant figures show it, rounded half away from zero. So 1.005, which is stored as
@@ -101,7 +98,8 @@ TDecimal Decompor(double valor, int casas)
     if (!std::isfinite(valor))
         valor = 0;
     char texto[40];
-    const auto fim = std::to_chars(texto, texto + sizeof texto, std::fabs(valor), std::chars_format::scientific, 14).ptr;
+    const auto fim =
+        std::to_chars(texto, texto + sizeof texto, std::fabs(valor), std::chars_format::scientific, 14).ptr;
     int expoente = 0;
     const char *const e = std::find(texto, fim, 'e');
     std::from_chars(e + 1 + (e[1] == '+'), fim, expoente);
@@ -145,9 +143,10 @@ TDecimal Decompor(double valor, int casas)
 
 // ---- Encodings ----
 
-constexpr std::array<char32_t, 32> Ansi80a9F = {0x20AC, 0x81, 0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021, 0x02C6,
-    0x2030, 0x0160, 0x2039, 0x0152, 0x8D, 0x017D, 0x8F, 0x90, 0x2018, 0x2019, 0x201C, 0x201D, 0x2022, 0x2013, 0x2014,
-    0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0x9D, 0x017E, 0x0178};
+constexpr std::array<char32_t, 32> Ansi80a9F = {0x20AC, 0x81,   0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021,
+                                                0x02C6, 0x2030, 0x0160, 0x2039, 0x0152, 0x8D,   0x017D, 0x8F,
+                                                0x90,   0x2018, 0x2019, 0x201C, 0x201D, 0x2022, 0x2013, 0x2014,
+                                                0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0x9D,   0x017E, 0x0178};
 
 std::string AnsiParaUtf8(std::string_view bytes)
 {
@@ -244,24 +243,25 @@ bool Recodificar(const std::string &encoding, std::string_view entrada, bool par
     }
     if (ok)
         saida.assign(reinterpret_cast<const char *>(xmlBufferContent(para)),
-            static_cast<std::size_t>(xmlBufferLength(para)));
+                     static_cast<std::size_t>(xmlBufferLength(para)));
     xmlBufferFree(de);
     xmlBufferFree(para);
     xmlCharEncCloseFunc(conversor);
     return ok;
 }
 
-constexpr std::pair<int, std::string_view> Estados[] = {{11, "RO"}, {12, "AC"}, {13, "AM"}, {14, "RR"}, {15, "PA"},
-    {16, "AP"}, {17, "TO"}, {21, "MA"}, {22, "PI"}, {23, "CE"}, {24, "RN"}, {25, "PB"}, {26, "PE"}, {27, "AL"},
-    {28, "SE"}, {29, "BA"}, {31, "MG"}, {32, "ES"}, {33, "RJ"}, {35, "SP"}, {41, "PR"}, {42, "SC"}, {43, "RS"},
-    {50, "MS"}, {51, "MT"}, {52, "GO"}, {53, "DF"}, {90, "DF"}, {91, "DF"}};
+constexpr std::pair<int, std::string_view> Estados[] = {
+    {11, "RO"}, {12, "AC"}, {13, "AM"}, {14, "RR"}, {15, "PA"}, {16, "AP"}, {17, "TO"}, {21, "MA"},
+    {22, "PI"}, {23, "CE"}, {24, "RN"}, {25, "PB"}, {26, "PE"}, {27, "AL"}, {28, "SE"}, {29, "BA"},
+    {31, "MG"}, {32, "ES"}, {33, "RJ"}, {35, "SP"}, {41, "PR"}, {42, "SC"}, {43, "RS"}, {50, "MS"},
+    {51, "MT"}, {52, "GO"}, {53, "DF"}, {90, "DF"}, {91, "DF"}};
 
 } // namespace
 
 // ---- Texts ----
 
 std::string LimparTexto(bool RetirarEspacos, std::string_view texto, bool RetirarAcentos, std::string_view QuebraLinha,
-    bool TrocarQuebra)
+                        bool TrocarQuebra)
 {
     const std::string semAcentos = RetirarAcentos ? RemoverAcentos(texto) : std::string(texto);
     std::string saida;
@@ -656,7 +656,8 @@ std::string NomeDeArquivoSeguro(std::string_view nome)
     constexpr std::size_t Maximo = 200;
     if (saida.size() > Maximo) {
         const auto ponto = saida.rfind('.');
-        const std::string extensao = ponto != std::string::npos && saida.size() - ponto <= 10 ? saida.substr(ponto) : "";
+        const std::string extensao =
+            ponto != std::string::npos && saida.size() - ponto <= 10 ? saida.substr(ponto) : "";
         saida = saida.substr(0, Maximo - extensao.size()) + extensao;
     }
     return saida;
@@ -711,8 +712,8 @@ int CodigoUF(std::string_view sigla)
 std::string AjustarDigitoCodigoMunicipio(std::string_view codigo)
 {
     // Codes whose published check digit does not follow the rule.
-    constexpr std::string_view Excecoes[] = {"2201919", "2201988", "2202251", "2611533", "3117836", "3152131", "4305871",
-        "5203939", "5203962"};
+    constexpr std::string_view Excecoes[] = {"2201919", "2201988", "2202251", "2611533", "3117836",
+                                             "3152131", "4305871", "5203939", "5203962"};
     codigo = SemEspacosAoRedor(codigo);
     if (codigo == "9999999")
         return std::string(codigo);

@@ -81,7 +81,7 @@ std::vector<xmlNs *> NamespacesDeFora(xmlNode *raiz)
     for (xmlNode *acima = raiz->parent; EhElemento(acima); acima = acima->parent)
         for (xmlNs *ns = acima->nsDef; ns; ns = ns->next)
             if (std::none_of(visiveis.begin(), visiveis.end(),
-                    [&](const xmlNs *v) { return MesmoPrefixo(v->prefix, ns->prefix); }))
+                             [&](const xmlNs *v) { return MesmoPrefixo(v->prefix, ns->prefix); }))
                 visiveis.push_back(ns);
     if (visiveis.empty())
         return usados;
@@ -315,7 +315,8 @@ void TXmlNode::SetAttribute(std::string_view nome, std::string_view valor)
         return;
     }
     const std::string chave(nome);
-    if (xmlValidateName(X(chave.c_str()), 0) != 0 || !xmlSetProp(no, X(chave.c_str()), X(TextoPermitido(valor).c_str())))
+    if (xmlValidateName(X(chave.c_str()), 0) != 0 ||
+        !xmlSetProp(no, X(chave.c_str()), X(TextoPermitido(valor).c_str())))
         throw EXmlException("Erro ao adicionar atributo");
 }
 
@@ -449,10 +450,7 @@ std::vector<TXmlNode> Filhos(TXmlNode no, std::string_view nome)
     return achados;
 }
 
-TXmlNode NoOuFilho(TXmlNode no, std::string_view nome)
-{
-    return no && no.LocalName() == nome ? no : Filho(no, nome);
-}
+TXmlNode NoOuFilho(TXmlNode no, std::string_view nome) { return no && no.LocalName() == nome ? no : Filho(no, nome); }
 
 // ---- TXmlDocument ----
 
@@ -498,7 +496,7 @@ TResultado Analisar(std::string_view texto)
     leitor->sax->resolveEntity = nullptr;
     TResultado r;
     r.Documento = xmlCtxtReadMemory(leitor, texto.data(), static_cast<int>(texto.size()), nullptr, nullptr,
-        XML_PARSE_NONET | XML_PARSE_HUGE | XML_PARSE_NOERROR | XML_PARSE_NOWARNING);
+                                    XML_PARSE_NONET | XML_PARSE_HUGE | XML_PARSE_NOERROR | XML_PARSE_NOWARNING);
     if (!r.Documento)
         r.Erro = leitor->lastError.message ? Aparar(leitor->lastError.message) : "XML inválido";
     xmlFreeParserCtxt(leitor);

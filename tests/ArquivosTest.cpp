@@ -11,9 +11,9 @@ namespace {
 
 // A folder of its own for each test, with a name that is not plain ASCII.
 struct TPasta {
-    std::filesystem::path Local = std::filesystem::temp_directory_path() /
-                                  ("nfse-ação-" + std::to_string(std::hash<const void *>{}(this)) + "-" +
-                                      testing::UnitTest::GetInstance()->current_test_info()->name());
+    std::filesystem::path Local =
+        std::filesystem::temp_directory_path() / ("nfse-ação-" + std::to_string(std::hash<const void *>{}(this)) + "-" +
+                                                  testing::UnitTest::GetInstance()->current_test_info()->name());
     TPasta() { std::filesystem::remove_all(Local); }
     ~TPasta() { std::filesystem::remove_all(Local); }
     std::string operator/(const std::string &nome) const { return JuntarCaminho(Local.string(), nome); }
@@ -48,13 +48,13 @@ TEST(GZip, RoundTripAndForeignData)
     EXPECT_TRUE(EhGZip(compactado));
     EXPECT_EQ(DescompactarGZip(compactado), texto);
     EXPECT_EQ(DescompactarGZip(CompactarGZip("")), "");
-    EXPECT_EQ(DescompactarGZip("\x78\x9C\x4B\x4C\x4A\x06\x00\x02\x4D\x01\x27"), "abc");
+    EXPECT_EQ(DescompactarGZip({"\x78\x9C\x4B\x4C\x4A\x06\x00\x02\x4D\x01\x27", 11}), "abc");
     EXPECT_THROW(DescompactarGZip(compactado, 1000), EDFeException);
 
     std::string danificado = compactado;
     danificado[danificado.size() - 6] ^= 1; // inside the CRC
     for (const std::string &invalido : {danificado, compactado.substr(0, compactado.size() - 1), std::string("<a/>"),
-             std::string(), std::string("\x78\x9C")}) {
+                                        std::string(), std::string("\x78\x9C")}) {
         try {
             DescompactarGZip(invalido);
             FAIL();
@@ -66,8 +66,11 @@ TEST(GZip, RoundTripAndForeignData)
 
 TEST(Base64, RoundTrip)
 {
-    for (const auto &[bytes, texto] : {std::pair<std::string_view, std::string_view>{"", ""}, {"f", "Zg=="},
-             {"fo", "Zm8="}, {"foo", "Zm9v"}, {"\xFB\xFF", "+/8="}}) {
+    for (const auto &[bytes, texto] : {std::pair<std::string_view, std::string_view>{"", ""},
+                                       {"f", "Zg=="},
+                                       {"fo", "Zm8="},
+                                       {"foo", "Zm9v"},
+                                       {"\xFB\xFF", "+/8="}}) {
         EXPECT_EQ(CodificarBase64(bytes), texto);
         EXPECT_EQ(DecodificarBase64(texto), bytes);
     }
@@ -98,7 +101,7 @@ TEST(Json, ReadsTolerantly)
 
     TJsonValor valor;
     for (const std::string &invalido : {std::string("<html>"), std::string("{\"a\":1"), std::string(),
-             std::string(100000, '['), std::string("{} {}")}) {
+                                        std::string(100000, '['), std::string("{} {}")}) {
         EXPECT_FALSE(TJsonValor::TentarLer(invalido, valor));
         EXPECT_THROW(TJsonValor::Ler(invalido), EDFeException);
     }
@@ -110,7 +113,8 @@ TEST(Json, WritesCompactlyInOrder)
     json.Definir("z", "a\"\\\n\x01é/").Definir("a", 100.0).Definir("p", 0.00001).Definir("i", 5).Definir("b", false);
     json.Definir("l", TJsonValor::Lista().Adicionar("x").Adicionar(TJsonValor::Objeto())).Definir("n", {});
     json.Definir("v", TJsonValor::Numero("10.50")).Definir("i", 6);
-    EXPECT_EQ(json.Json(), R"({"z":"a\"\\\n\u0001é/","a":100,"p":0.00001,"i":6,"b":false,"l":["x",{}],"n":null,"v":10.50})");
+    EXPECT_EQ(json.Json(),
+              R"({"z":"a\"\\\n\u0001é/","a":100,"p":0.00001,"i":6,"b":false,"l":["x",{}],"n":null,"v":10.50})");
     EXPECT_EQ(TJsonValor::Ler(json.Json()).Json(), json.Json());
     EXPECT_THROW(TJsonValor::Numero("1,5"), EDFeException);
     EXPECT_THROW(json.Adicionar(1), EDFeException);
@@ -118,7 +122,8 @@ TEST(Json, WritesCompactlyInOrder)
 
 TEST(Ini, ReadsAndWrites)
 {
-    TIni ini("\xEF\xBB\xBF; nota\r\n[Rps]\r\nNumero = 12\r\nValor=1.234,56\r\nURL=http://x?a=b\r\nData=31/05/2024 10:20:30\r\n"
+    TIni ini("\xEF\xBB\xBF; nota\r\n[Rps]\r\nNumero = 12\r\nValor=1.234,56\r\nURL=http://x?a=b\r\nData=31/05/2024 "
+             "10:20:30\r\n"
              "[outra]\r\nA=1\r\n[RPS]\r\nAtivo=true\r\n");
     EXPECT_EQ(ini.LerInteiro("rps", "NUMERO"), 12);
     EXPECT_EQ(ini.LerDecimal("Rps", "Valor"), 1234.56);
@@ -151,7 +156,8 @@ TEST(Ini, TextOrFile)
     CarregarIniTextoOuArquivo(pasta / "x.ini", ini);
     EXPECT_EQ(ini.LerTexto("a", "b"), "São");
     for (const auto &[texto, erro] : {std::pair<std::string, std::string>{"", "String INI informada não é válida."},
-             {"a\nb", "String INI informada não é válida."}, {"/nada/x.ini", "Arquivo: /nada/x.ini não encontrado."}}) {
+                                      {"a\nb", "String INI informada não é válida."},
+                                      {"/nada/x.ini", "Arquivo: /nada/x.ini não encontrado."}}) {
         try {
             CarregarIniTextoOuArquivo(texto, ini);
             FAIL();

@@ -44,7 +44,8 @@ TEST(Markup, AnswersAreDecodedWithoutBreakingThem)
              TCaso{"&lt;a&gt;Jo&atilde;o&lt;/a&gt;", "<a>João</a>"},
              TCaso{"&lt;a&gt;Silva &amp;amp; Filhos&lt;/a&gt;", "<a>Silva &amp; Filhos</a>"},
              TCaso{"&lt;a&gt;1 &amp;lt; 2&lt;/a&gt;", "<a>1 &lt; 2</a>"},
-             TCaso{"<?xml version=\"1.0\"?><a>Silva &amp; Filhos</a>", "<?xml version=\"1.0\"?><a>Silva &amp; Filhos</a>"},
+             TCaso{"<?xml version=\"1.0\"?><a>Silva &amp; Filhos</a>",
+                   "<?xml version=\"1.0\"?><a>Silva &amp; Filhos</a>"},
              TCaso{"<a>1 &lt; 2</a>", "<a>1 &lt; 2</a>"},
              TCaso{"&lt;a&gt;&lt;?xml version='1.0'?&gt;&lt;b/&gt;&lt;/a&gt;", "<a><?xml version='1.0'?><b/></a>"},
              TCaso{"sem referências", "sem referências"},
@@ -58,13 +59,13 @@ TEST(Markup, AnswersAreDecodedWithoutBreakingThem)
 TEST(Markup, RepairsBareCharacters)
 {
     EXPECT_EQ(EscaparEComercial("<a>A & B &amp; C &#38; &#0;1 < 2 &lt; 3\x01<![CDATA[x & y < z]]></a>"),
-        "<a>A &amp; B &amp; C &#38; 1 &lt; 2 &lt; 3<![CDATA[x & y < z]]></a>");
+              "<a>A &amp; B &amp; C &#38; 1 &lt; 2 &lt; 3<![CDATA[x & y < z]]></a>");
 }
 
 TEST(Markup, LineBreaksAndBlanks)
 {
     EXPECT_EQ(RetirarEspacosEntreTags("<NFSe\r\nxmlns=\"x\">\r\n   <a> b c </a>\n</NFSe>"),
-        "<NFSe xmlns=\"x\"><a>b c</a></NFSe>");
+              "<NFSe xmlns=\"x\"><a>b c</a></NFSe>");
     EXPECT_EQ(LimparQuebrasDeLinha("<a\nb=\"1\">um<br>dois&#xD;\r\n\ttrês</a>"), "<a b=\"1\">um;doistrês</a>");
     EXPECT_EQ(RetirarPrefixos("<ns1:a x:y=\"1\"><tc:b/></ns1:a><zz:c/>"), "<a x:y=\"1\"><b/></a><zz:c/>");
 }
@@ -73,13 +74,14 @@ TEST(Markup, Declarations)
 {
     constexpr std::string_view Utf8 = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>";
     EXPECT_EQ(GarantirXmlUTF8("<?xml version='1.0' encoding='ISO-8859-1'?><a/>"), std::string(Utf8) + "<a/>");
-    EXPECT_EQ(GarantirXmlUTF8("<?xml version='1.0' encoding='utf-8'?><a/>"), "<?xml version='1.0' encoding='utf-8'?><a/>");
+    EXPECT_EQ(GarantirXmlUTF8("<?xml version='1.0' encoding='utf-8'?><a/>"),
+              "<?xml version='1.0' encoding='utf-8'?><a/>");
     EXPECT_EQ(GarantirXmlUTF8("{\"a\":1}"), "{\"a\":1}");
     EXPECT_EQ(ConverterXmlParaUTF8("erro"), "erro");
     EXPECT_EQ(ApagarDeclaracaoXml("<?a?>1<?b?>2"), "1<?b?>2");
     EXPECT_EQ(ApagarDeclaracaoXml("<?a?>1<?b?>2", true), "12");
     EXPECT_EQ(RetirarDeclaracoesXml("<a><?xml version='1.0'?>1<![CDATA[<?xml ?>]]><?xml ?>2</a>"),
-        "<a>1<![CDATA[<?xml ?>]]>2</a>");
+              "<a>1<![CDATA[<?xml ?>]]>2</a>");
 }
 
 TEST(Elements, OfADocumentHeldAsText)
@@ -168,9 +170,16 @@ TEST(Numbers, RoundHalfAwayFromZeroAsPeopleDo)
         int Casas;
         double Esperado;
     };
-    for (const TCaso &c : {TCaso{1.005, 2, 1.01}, {3 * 1.115, 2, 3.35}, {-1.005, 2, -1.01}, {0.005, 2, 0.01},
-             {0.0049, 2, 0}, {999.995, 2, 1000}, {0.5, 0, 1}, {0.04, 0, 0}, {123456789012.345, 2, 123456789012.35},
-             {1e300, 2, 1e300}}) {
+    for (const TCaso &c : {TCaso{1.005, 2, 1.01},
+                           {3 * 1.115, 2, 3.35},
+                           {-1.005, 2, -1.01},
+                           {0.005, 2, 0.01},
+                           {0.0049, 2, 0},
+                           {999.995, 2, 1000},
+                           {0.5, 0, 1},
+                           {0.04, 0, 0},
+                           {123456789012.345, 2, 123456789012.35},
+                           {1e300, 2, 1e300}}) {
         SCOPED_TRACE(c.Valor);
         EXPECT_EQ(Arredondar(c.Valor, c.Casas), c.Esperado);
     }
@@ -187,8 +196,15 @@ TEST(Numbers, RoundHalfAwayFromZeroAsPeopleDo)
 
 TEST(Numbers, TolerantReading)
 {
-    for (const auto &[texto, esperado] : {std::pair{"1.234,56", 1234.56}, {"1,234.56", 1234.56}, {"10,5", 10.5},
-             {" -2 ", -2.0}, {"1.5", 1.5}, {"", 7.0}, {"abc", 7.0}, {"R$ 1", 7.0}, {"1-2", 7.0}}) {
+    for (const auto &[texto, esperado] : {std::pair{"1.234,56", 1234.56},
+                                          {"1,234.56", 1234.56},
+                                          {"10,5", 10.5},
+                                          {" -2 ", -2.0},
+                                          {"1.5", 1.5},
+                                          {"", 7.0},
+                                          {"abc", 7.0},
+                                          {"R$ 1", 7.0},
+                                          {"1-2", 7.0}}) {
         SCOPED_TRACE(texto);
         EXPECT_EQ(TextoParaDecimal(texto, 7), esperado);
     }
@@ -203,23 +219,30 @@ TEST(Bytes, BecomeTextByTheirOwnEncoding)
         std::string_view Bytes, Charset, Esperado;
     };
     for (const TCaso &c : {
-             TCaso{"\xEF\xBB\xBF" "a", "", "a"},
+             TCaso{"\xEF\xBB\xBF"
+                   "a",
+                   "", "a"},
              TCaso{"S\xE3o", "", "São"},
-             TCaso{"\x93" "a\x94", "iso-8859-1", "“a”"},
+             TCaso{"\x93"
+                   "a\x94",
+                   "iso-8859-1", "“a”"},
              TCaso{"<?xml version='1.0' encoding='iso-8859-1'?><a>S\xE3o</a>", "utf-8",
-                 "<?xml version='1.0' encoding='iso-8859-1'?><a>São</a>"},
+                   "<?xml version='1.0' encoding='iso-8859-1'?><a>São</a>"},
              TCaso{"<?xml version='1.0' encoding='iso-8859-1'?><a>São</a>", "",
-                 "<?xml version='1.0' encoding='iso-8859-1'?><a>São</a>"},
+                   "<?xml version='1.0' encoding='iso-8859-1'?><a>São</a>"},
              TCaso{"<?xml version='1.0' encoding='iso-8859-15'?><a>\xA4</a>", "",
-                 "<?xml version='1.0' encoding='iso-8859-15'?><a>€</a>"},
-             TCaso{std::string_view("\xFF\xFE" "S\0\xE3\0o\0", 8), "", "São"},
+                   "<?xml version='1.0' encoding='iso-8859-15'?><a>€</a>"},
+             TCaso{std::string_view("\xFF\xFE"
+                                    "S\0\xE3\0o\0",
+                                    8),
+                   "", "São"},
              TCaso{"%PDF-1.4\xE3", "", "%PDF-1.4\xE3"},
          }) {
         SCOPED_TRACE(c.Esperado);
         EXPECT_EQ(DeBytes(c.Bytes, c.Charset), c.Esperado);
     }
     EXPECT_EQ(ParaBytes("<?xml version='1.0' encoding='iso-8859-1'?><a>São €</a>"),
-        "<?xml version='1.0' encoding='iso-8859-1'?><a>S\xE3o &#8364;</a>");
+              "<?xml version='1.0' encoding='iso-8859-1'?><a>S\xE3o &#8364;</a>");
     EXPECT_EQ(ParaBytes("<a>São</a>"), "<a>São</a>");
     EXPECT_EQ(ParaAnsi("é € 日"), "\xE9 \x80 ?");
     EXPECT_FALSE(Utf8Valido("aaaaaaaaaaa\xC3"));
@@ -290,9 +313,15 @@ TEST(Dates, TheInstantStaysInEveryZone)
 
 TEST(Codes, CitiesStatesAndCheckFigures)
 {
-    for (const auto &[codigo, esperado] : {std::pair{"3550308", "3550308"}, {"355030", "3550308"},
-             {"9999999", "9999999"}, {"220191", "2201919"}, {"5203960", "5203962"}, {"3500001", "Codigo Invalido"},
-             {"9950308", "Codigo Invalido"}, {"35503", "Codigo Invalido"}, {"", "Codigo Invalido"}})
+    for (const auto &[codigo, esperado] : {std::pair{"3550308", "3550308"},
+                                           {"355030", "3550308"},
+                                           {"9999999", "9999999"},
+                                           {"220191", "2201919"},
+                                           {"5203960", "5203962"},
+                                           {"3500001", "Codigo Invalido"},
+                                           {"9950308", "Codigo Invalido"},
+                                           {"35503", "Codigo Invalido"},
+                                           {"", "Codigo Invalido"}})
         EXPECT_EQ(AjustarDigitoCodigoMunicipio(codigo), esperado) << codigo;
     EXPECT_EQ(SiglaUF(35), "SP");
     EXPECT_EQ(SiglaUF(91), "DF");

@@ -24,7 +24,8 @@ TEST(Xml, TakesWhatServicesSend)
 TEST(Xml, RefusesWhatIsNoDocument)
 {
     TXmlDocument documento("antes");
-    for (const std::string_view texto : {"", "erro", "<a><b></a>", "<a>A & B</a>", "<?xml version=\"1.0\"?>", "<?xml "}) {
+    for (const std::string_view texto :
+         {"", "erro", "<a><b></a>", "<a>A & B</a>", "<?xml version=\"1.0\"?>", "<?xml "}) {
         SCOPED_TRACE(texto);
         EXPECT_THROW(documento.LoadFromXml(texto), EXmlException);
         EXPECT_FALSE(documento.Root());
@@ -35,18 +36,20 @@ TEST(Xml, ReadsNothingFromOutside)
 {
     TXmlDocument documento;
     EXPECT_THROW(documento.LoadFromXml("<!DOCTYPE a [<!ENTITY f SYSTEM \"file:///etc/passwd\">]><a>&f;</a>"),
-        EXmlException);
+                 EXmlException);
     std::string bomba = "<!DOCTYPE a [<!ENTITY b0 \"xxxxxxxxxx\">";
     for (int i = 1; i < 12; ++i)
-        bomba += "<!ENTITY b" + std::to_string(i) + " \"" + Trocar("..........", ".", "&b" + std::to_string(i - 1) + ";") + "\">";
+        bomba += "<!ENTITY b" + std::to_string(i) + " \"" +
+                 Trocar("..........", ".", "&b" + std::to_string(i - 1) + ";") + "\">";
     EXPECT_THROW(documento.LoadFromXml(bomba + "]><a>&b11;</a>"), EXmlException);
 }
 
 TEST(Xml, AnInvoiceCutOutOfItsAnswerStandsAlone)
 {
     TXmlDocument documento;
-    documento.LoadFromXml("<s:E xmlns:s=\"soap\" xmlns:x=\"xsi\" xmlns=\"nfse\" xmlns:n=\"nao\"><s:B><N é=\"ç&quot;\">\n"
-                          "<I x:t=\"1\">ã &amp; b</I></N></s:B></s:E>");
+    documento.LoadFromXml(
+        "<s:E xmlns:s=\"soap\" xmlns:x=\"xsi\" xmlns=\"nfse\" xmlns:n=\"nao\"><s:B><N é=\"ç&quot;\">\n"
+        "<I x:t=\"1\">ã &amp; b</I></N></s:B></s:E>");
     const TXmlNode nota = Filho(Filho(documento.Root(), "B"), "N");
     const std::string cortada = nota.OuterXml();
     EXPECT_EQ(cortada.find("soap"), std::string::npos);
@@ -59,7 +62,7 @@ TEST(Xml, AnInvoiceCutOutOfItsAnswerStandsAlone)
     EXPECT_NE(cortada.find("é=\"ç&quot;\""), std::string::npos);
     EXPECT_NE(cortada.find(">ã &amp; b</I></N>"), std::string::npos);
     EXPECT_EQ(Filho(Filho(documento.Root(), "B"), "N").InnerXml(),
-        "\n<I xmlns=\"nfse\" xmlns:x=\"xsi\" x:t=\"1\">ã &amp; b</I>");
+              "\n<I xmlns=\"nfse\" xmlns:x=\"xsi\" x:t=\"1\">ã &amp; b</I>");
 }
 
 TEST(Xml, Builds)
