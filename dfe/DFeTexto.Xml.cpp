@@ -349,7 +349,7 @@ std::string EscaparEComercial(std::string_view texto)
     return saida;
 }
 
-std::string ConverterEntidadesXml(std::string_view texto, bool decodificar)
+std::string ConverterEntidadesXml(std::string_view texto, bool decodificar, bool)
 {
     if (!decodificar) {
         std::string saida;

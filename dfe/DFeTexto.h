@@ -24,8 +24,8 @@ std::string EmbutirComoTexto(std::string_view documento);
 // Repairs the bare "&" and "<" of an answer and drops what XML forbids. References and CDATA stay.
 std::string EscaparEComercial(std::string_view texto);
 // Decodes the references of an answer that carries its document as text, without breaking that document.
-// decodificar = false: the five special characters become references.
-std::string ConverterEntidadesXml(std::string_view texto, bool decodificar = true);
+// decodificar = false: the five special characters become references. Texts are UTF-8, so the last flag has no effect.
+std::string ConverterEntidadesXml(std::string_view texto, bool decodificar = true, bool utf8 = true);
 // Without the XML declarations that stand outside CDATA.
 std::string RetirarDeclaracoesXml(std::string_view texto);
 std::string RestaurarEscapes(std::string_view texto); // "&lt;", "&gt;", "&quot;"
