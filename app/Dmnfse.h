@@ -1,0 +1,25 @@
+#pragma once
+
+#include "nfse/core/NFSeX.h"
+#include "nfse/core/NFSeXDANFSeClass.h"
+
+#include <memory>
+
+class Tdm;
+
+// The NFS-e data module: the engine's component with its printer, set up from the tables before each use.
+class Tdmnfse {
+public:
+    explicit Tdmnfse(std::unique_ptr<TNFSeXDANFSeClass> impressor);
+
+    TNFSeX nfse;
+    std::unique_ptr<TNFSeXDANFSeClass> danfse;
+
+    // Company, certificate, environment, folders and printer as they stand in the tables now. Always the national
+    // layout: whatever the city, invoices of this program go through the national service.
+    void configurar_componente_nfse(Tdm &dm);
+};
+
+// The program's one NFS-e module; main() makes it.
+Tdmnfse &dmnfse();
+void definir_dmnfse(Tdmnfse *modulo);

@@ -1,0 +1,487 @@
+#include "app/Transmissao.h"
+
+#include "app/ArquivosServidor.h"
+#include "app/Banco.h"
+#include "app/Configuracoes.h"
+#include "app/Dm.h"
+#include "app/Dmnfse.h"
+#include "app/Documentos.h"
+#include "app/Email.h"
+#include "app/Geral.h"
+#include "app/Montagem.h"
+#include "app/Notas.h"
+#include "nfse/core/NFSeXProviderBase.h"
+
+#include <QDir>
+#include <QFile>
+
+namespace {
+
+constexpr char PastaXml[] = "/xml/nfse";
+constexpr char TextoDeErro[] = "Erro nos dados da NFSe.";
+
+QString q(const std::string &t) { return QString::fromStdString(t); }
+
+// The service did not say whether the invoice exists. Nothing may be sent again before it has.
+class ESituacaoDesconhecida : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+};
+
+std::string chave_da_nota(const TNotaFiscal &nota) { return nota.TemXmlNfse() ? nota.NFSe.infNFSe.ID : std::string(); }
+
+bool mesma_nota(const TNFSe &a, const TNFSe &b)
+{
+    const auto documento = [](const TNFSe &n) { return so_documento(q(n.Tomador.IdentificacaoTomador.CpfCnpj)); };
+    return arredondar(a.Servico.Valores.ValorServicos, -2) == arredondar(b.Servico.Valores.ValorServicos, -2) &&
+           documento(a) == documento(b);
+}
+
+// A refusal that the service or the engine itself has worded. Anything else may hide an issued invoice, also the one
+// that says the number was used.
+bool recusada(const TNFSeEmiteResponse &emite)
+{
+    for (const TNFSeEventoCollectionItem &erro : emite.Erros)
+        if (erro.Codigo == "X999" || erro.Codigo == "E9999" || erro.Codigo == "X203" || erro.Codigo == "E0014")
+            return false;
+    return emite.Erros.Count() > 0;
+}
+
+} // namespace
+
+struct TTransmissao::TEnvio {
+    TRascunho rascunho;
+    int ambiente = 0;
+    std::optional<TNota_arquivada> linha;
+};
+
+// ---------------------------------------------------------------- sending
+
+int TTransmissao::transmitir(int numero)
+{
+    TBanco &banco = FDm.banco();
+    try {
+        concluir_pendencias();
+        const TBloqueio bloqueio(banco, TObjeto_bloqueio::Rascunho, numero);
+        if (!bloqueio.Obtido()) {
+            FOperador.bip();
+            FOperador.alerta("Esta nota está em uso por " + bloqueio.EmUsoPor() + ".");
+            return 0;
+        }
+        std::optional<TRascunho> lido = ler_nfse(banco, numero);
+        if (!lido) {
+            FOperador.bip();
+            FOperador.alerta("Esta nota não está mais na lista: outra estação a enviou ou excluiu.");
+            return 0;
+        }
+        FDmnfse.configurar_componente_nfse(FDm);
+
+        TEnvio envio{.rascunho = *lido, .ambiente = ler_confignf(banco).operacao, .linha = {}};
+        if (envio.rascunho.documento_numero.isEmpty())
+            numerar(envio.rascunho);
+        envio.linha = localizar_anfse(banco, envio.ambiente, envio.rascunho.serie, envio.rascunho.documento_numero);
+        if (envio.linha && envio.linha->enviada) {
+            FOperador.bip();
+            FOperador.alerta("A NFSe com esse número já foi enviada !!");
+            return 0;
+        }
+
+        avancar("Conferindo envio anterior...");
+        switch (conferir_envio_anterior(envio.rascunho)) {
+        case TSituacao::NumeroDeOutra:
+            return 0;
+        case TSituacao::Emitida:
+            break;
+        case TSituacao::NuncaEnviada:
+        case TSituacao::NaoEmitida:
+            if (!enviar(envio))
+                return 0;
+        }
+        std::optional<TNota_arquivada> emitida =
+            localizar_anfse(banco, envio.ambiente, envio.rascunho.serie, envio.rascunho.documento_numero);
+        if (!emitida || !emitida->enviada)
+            return 0;
+        depois_de_emitida(*emitida);
+        return emitida->numero;
+    } catch (const std::exception &e) {
+        FOperador.bip();
+        FOperador.alerta_detalhe(TextoDeErro, "Erro de validação !", QString::fromUtf8(e.what()).split('\n'));
+        return 0;
+    }
+}
+
+void TTransmissao::numerar(TRascunho &rascunho)
+{
+    TBanco &banco = FDm.banco();
+    TTransacao transacao(banco);
+    const QString serie = ler_confignf(banco).nfse_serie.trimmed();
+    rascunho.documento_numero = QString::number(proximo_dps(banco));
+    rascunho.serie = serie.isEmpty() ? "1" : serie;
+    banco.Executar("update nfse set documento_numero = ?, serie = ? where numero = ?",
+                   {rascunho.documento_numero, rascunho.serie, rascunho.numero});
+    transacao.Commit();
+}
+
+// True when the service has the invoice.
+bool TTransmissao::enviar(TEnvio &envio)
+{
+    TNFSeX &nfse = FDmnfse.nfse;
+    const TDados_nota dados = ler_dados_nota(FDm.banco(), envio.rascunho);
+    nfse.NotasFiscais.Clear();
+    nfse.WebService.Emite.Clear();
+    nfse.NotasFiscais.NumeroLote = dados.rascunho.numero_lote.toStdString();
+    TNotaFiscal &nota = nfse.NotasFiscais.New();
+    montar_nfse(dados, nota.NFSe);
+    nota.GerarXML();
+
+    avancar("Arquivando a DPS...");
+    envio.rascunho = dados.rascunho;
+    arquivar_antes_de_enviar(envio);
+
+    avancar("Transmitindo NFS-e...");
+    nfse.Emitir(dados.rascunho.numero_lote.toStdString(), meUnitario, false);
+
+    const TNFSeEmiteResponse &emite = nfse.WebService.Emite;
+    const std::string chave = chave_da_nota(nota).empty() ? emite.ChaveNotaNacional : chave_da_nota(nota);
+    if (!chave.empty()) {
+        avancar("Arquivando a NFS-e...");
+        nota.NFSe.infNFSe.ID = chave;
+        concluir(nota, *envio.linha, envio.rascunho.numero);
+        return true;
+    }
+    if (!recusada(emite)) {
+        const TNFSeEventoCollection erros = emite.Erros;
+        try {
+            avancar("Conferindo se a nota foi emitida...");
+            if (conferir_envio_anterior(envio.rascunho) == TSituacao::Emitida)
+                return true;
+        } catch (const ESituacaoDesconhecida &) {
+            nfse.WebService.Emite.Erros = erros;
+            nfse.WebService.Emite.Erros.New("", "Ainda não se sabe se a nota foi emitida.",
+                                            "Transmita de novo: antes de enviar, o programa pergunta ao serviço.");
+        }
+    }
+    mostrar_erros(TextoDeErro);
+    return false;
+}
+
+void TTransmissao::arquivar_antes_de_enviar(TEnvio &envio)
+{
+    TBanco &banco = FDm.banco();
+    TNotaFiscal &nota = FDmnfse.nfse.NotasFiscais.Items(0);
+    const TRascunho &r = envio.rascunho;
+    TNota_arquivada linha = envio.linha.value_or(TNota_arquivada());
+
+    if (linha.arquivo_xml_antes_de_enviar.isEmpty()) {
+        // Test and production, and each series, count their numbers apart: the plain name may be another invoice's.
+        linha.arquivo_xml_antes_de_enviar = QString("nfse-%1.xml").arg(r.documento_numero);
+        if (banco
+                .Valor("select numero from anfse where arquivo_xml_antes_de_enviar = ?",
+                       {linha.arquivo_xml_antes_de_enviar})
+                .isValid())
+            linha.arquivo_xml_antes_de_enviar =
+                QString("nfse-%1-%2-%3.xml").arg(r.documento_numero, r.serie, envio.ambiente == 0 ? "teste" : "prod");
+    }
+    QString motivo;
+    if (!gravar_texto_servidor(FDm, nota.XmlRps, pasta_dados(FDm) + PastaXml, linha.arquivo_xml_antes_de_enviar,
+                               &motivo))
+        throw std::runtime_error(("A DPS não pôde ser arquivada e por isso não foi enviada. " + motivo).toStdString());
+
+    linha.ambiente = envio.ambiente;
+    linha.serie = r.serie;
+    linha.documento_numero = r.documento_numero;
+    linha.numero_lote = r.numero_lote;
+    linha.data_emissao = QDate::currentDate();
+    linha.tomador_codigo = r.tomador_codigo;
+    linha.intermediario_codigo = r.intermediario_codigo;
+    linha.valorservicos = nota.NFSe.Servico.Valores.ValorServicos;
+    linha.ValorLiquidoNfse = nota.NFSe.Servico.Valores.ValorLiquidoNfse;
+    linha.BaseCalculo = nota.NFSe.Servico.Valores.BaseCalculo;
+    linha.Aliquota = r.Aliquota;
+    linha.ValorISS = r.ValorISS;
+    linha.ValorIssRetido = r.ValorIssRetido;
+    linha.chdps = q(nota.NFSe.InfID.ID);
+    const std::vector<TNota_linha> linhas = linhas_para_arquivo(listar_nfse1(banco, r.numero));
+    gravar_anfse(banco, linha, &linhas);
+    envio.linha = linha;
+}
+
+// ---------------------------------------------------------------- after the service has it
+
+// Pending documents lie on this workstation, so that neither the server nor the database can lose them.
+void TTransmissao::guardar_pendente(const std::string &chave, const std::string &xml, const TNota_arquivada &linha)
+{
+    const QString nome = FDm.caminho("pendentes/" + q(chave) + ".xml");
+    const std::string texto = xml.empty() ? linha.chdps.toStdString() : xml;
+    QString motivo;
+    if (!gravar_arquivo_texto(texto, nome, &motivo))
+        FOperador.alerta("A NFSe foi emitida, mas a cópia de segurança não pôde ser gravada: " + motivo);
+}
+
+TNota_arquivada TTransmissao::concluir(TNotaFiscal &nota, TNota_arquivada linha, int rascunho)
+{
+    const TNFSe &n = nota.NFSe;
+    const std::string chave = n.infNFSe.ID;
+    const std::string xml = nota.TemXmlNfse() ? nota.XmlNfse() : std::string();
+    guardar_pendente(chave, xml, linha);
+
+    linha.chnfs = q(chave);
+    linha.nNf = nota.TemXmlNfse() ? q(n.Numero).toLongLong() : 0;
+    linha.arquivo_xml_enviado = q(chave) + ".xml";
+    if (!n.DataEmissao.Vazia())
+        linha.data_emissao = QDate(n.DataEmissao.Ano(), n.DataEmissao.Mes(), n.DataEmissao.Dia());
+    QString motivo;
+    const bool gravada = !xml.empty() && gravar_texto_servidor(FDm, xml, pasta_dados(FDm) + PastaXml,
+                                                               linha.arquivo_xml_enviado, &motivo);
+    concluir_anfse(FDm.banco(), linha, rascunho);
+    if (gravada)
+        QFile::remove(FDm.caminho("pendentes/" + q(chave) + ".xml"));
+    else
+        FOperador.alerta("A NFSe " + QString::number(linha.nNf) +
+                         " foi emitida, mas o documento ainda não pôde ser arquivado. O programa tentará de novo. " +
+                         motivo);
+    return linha;
+}
+
+void TTransmissao::concluir_pendencias()
+{
+    for (const QString &arquivo : listar_arquivos(FDm.caminho("pendentes/*.xml"))) {
+        try {
+            concluir_pendente(arquivo);
+        } catch (const std::exception &e) {
+            // It stays and is tried again: a server that does not answer now must not keep the operator from working.
+            FDmnfse.nfse.FazerLog("pendente " + arquivo.toStdString() + ": " + e.what());
+        }
+    }
+}
+
+void TTransmissao::concluir_pendente(const QString &arquivo)
+{
+    const QString caminho = FDm.caminho("pendentes/" + arquivo);
+    QFile lido(caminho);
+    if (!lido.open(QIODevice::ReadOnly))
+        return;
+    const std::string texto = lido.readAll().toStdString();
+    lido.close();
+
+    TNFSeX &nfse = FDmnfse.nfse;
+    FDmnfse.configurar_componente_nfse(FDm);
+    nfse.NotasFiscais.Clear();
+    const std::string chave = arquivo.chopped(4).toStdString();
+    if (texto.starts_with('<'))
+        nfse.NotasFiscais.LoadFromString(texto, false);
+    else
+        nfse.ConsultarNFSePorChave(chave);
+    if (nfse.NotasFiscais.Count() == 0 || !nfse.NotasFiscais.Items(0).TemXmlNfse())
+        return;
+
+    TNotaFiscal &nota = nfse.NotasFiscais.Items(0);
+    nota.NFSe.infNFSe.ID = chave;
+    TBanco &banco = FDm.banco();
+    QVariant numero = banco.Valor("select numero from anfse where chnfs = ?", {q(chave)});
+    if (!numero.isValid())
+        numero = banco.Valor("select numero from anfse where chdps = ?", {q(nota.NFSe.InfID.ID)});
+    std::optional<TNota_arquivada> linha = ler_anfse(banco, numero.toInt());
+    if (!linha)
+        return;
+    const QVariant rascunho = banco.Valor("select numero from nfse where documento_numero = ? and serie = ?",
+                                          {linha->documento_numero, linha->serie});
+    concluir(nota, *linha, linha->enviada ? 0 : rascunho.toInt());
+}
+
+void TTransmissao::depois_de_emitida(TNota_arquivada &linha)
+{
+    // Whatever fails from here on: the invoice is issued, and the operator is told both.
+    QStringList falhas;
+    avancar("Imprimindo a NFS-e...");
+    try {
+        if (FDmnfse.nfse.NotasFiscais.Count() > 0)
+            FDmnfse.nfse.NotasFiscais.Imprimir();
+    } catch (const std::exception &e) {
+        falhas += QString("Impressão: ") + e.what();
+    }
+    const QString email = linha.email_nfe.isEmpty() ? linha.email : linha.email_nfe;
+    if (ler_confignf(FDm.banco()).smtp_enviar && !email.isEmpty()) {
+        avancar("Enviando o e-mail...");
+        const QString falha = enviar_email_nfse(linha);
+        if (!falha.isEmpty())
+            falhas += "Falha no envio do email ! " + falha;
+    } else if (AoAbrirEmail) {
+        AoAbrirEmail(linha);
+    }
+    if (!falhas.isEmpty()) {
+        FOperador.bip();
+        FOperador.alerta_detalhe(QString("A NFSe %1 foi emitida.").arg(linha.nNf),
+                                 "Algo falhou depois da emissão:", falhas);
+    }
+}
+
+// ---------------------------------------------------------------- asking the service
+
+TTransmissao::TSituacao TTransmissao::conferir_envio_anterior(TRascunho &r)
+{
+    if (r.documento_numero.isEmpty())
+        return TSituacao::NuncaEnviada;
+    TBanco &banco = FDm.banco();
+    const std::optional<TNota_arquivada> linha =
+        localizar_anfse(banco, ler_confignf(banco).operacao, r.serie, r.documento_numero);
+    if (!linha || linha->chdps.isEmpty())
+        return TSituacao::NuncaEnviada;
+    if (linha->enviada)
+        return TSituacao::Emitida;
+
+    TNFSeX &nfse = FDmnfse.nfse;
+    FDmnfse.configurar_componente_nfse(FDm);
+    const QString dps = linha->chdps.startsWith("DPS") ? linha->chdps : "DPS" + linha->chdps;
+    nfse.ConsultarDPSPorChave(dps.toStdString());
+    const TNFSeConsultaNFSeporRpsResponse &consulta = nfse.WebService.ConsultaNFSeporRps;
+    const std::string chave = consulta.idNota;
+    if (chave.empty()) {
+        std::string motivo;
+        for (const TNFSeEventoCollectionItem &erro : consulta.Erros) {
+            if (erro.Codigo == "E2404")
+                return TSituacao::NaoEmitida;
+            motivo += "\n" + erro.Codigo + " " + erro.Descricao;
+        }
+        throw ESituacaoDesconhecida("Não foi possível saber se esta nota já foi emitida num envio anterior, e por "
+                                    "isso ela não foi enviada de novo." +
+                                    motivo);
+    }
+
+    // What was sent, not what the draft holds now.
+    TNFSe enviada;
+    const std::string dpsEnviada =
+        ler_texto_servidor(FDm, pasta_dados(FDm) + PastaXml, linha->arquivo_xml_antes_de_enviar);
+    if (!dpsEnviada.empty()) {
+        TtpXML tipo{};
+        std::string texto;
+        nfse.ProvedorSelecionado().LerXML(dpsEnviada, enviada, tipo, texto);
+    } else {
+        enviada.Servico.Valores.ValorServicos = linha->valorservicos;
+        enviada.Tomador.IdentificacaoTomador.CpfCnpj = so_documento(linha->cnpj).toStdString();
+    }
+
+    nfse.NotasFiscais.Clear();
+    nfse.ConsultarNFSePorChave(chave);
+    if (nfse.NotasFiscais.Count() == 0 || !nfse.NotasFiscais.Items(0).TemXmlNfse())
+        throw ESituacaoDesconhecida("Esta DPS já gerou a NFS-e de chave " + chave +
+                                    ", mas o documento não pôde ser obtido agora. Transmita de novo mais tarde.");
+    TNotaFiscal &nota = nfse.NotasFiscais.Items(0);
+    if (!mesma_nota(enviada, nota.NFSe)) {
+        FOperador.bip();
+        FOperador.alerta_detalhe(
+            QString("O número %1 da série %2 já foi usado por outro programa.").arg(r.documento_numero, r.serie),
+            "Esta nota não foi emitida.",
+            {QString("A NFS-e %1 tem outro valor ou outro tomador.").arg(q(nota.NFSe.Numero)),
+             "Abra a nota e reinicie o número com o botão \"...\"."});
+        return TSituacao::NumeroDeOutra;
+    }
+
+    nota.NFSe.infNFSe.ID = chave;
+    concluir(nota, *linha, r.numero);
+    if (arredondar(r.valorservicos, -2) != arredondar(linha->valorservicos, -2) ||
+        r.tomador_codigo != linha->tomador_codigo)
+        FOperador.alerta_detalhe(QString("A NFSe %1 já estava emitida.").arg(q(nota.NFSe.Numero)),
+                                 "O que foi alterado depois do envio não entrou nela.",
+                                 {"Confira a nota emitida. Se ela não serve, cancele-a e emita outra."});
+    return TSituacao::Emitida;
+}
+
+bool TTransmissao::excluir_rascunho(int numero)
+{
+    TBanco &banco = FDm.banco();
+    const TBloqueio bloqueio(banco, TObjeto_bloqueio::Rascunho, numero);
+    if (!bloqueio.Obtido()) {
+        FOperador.alerta("Esta nota está em uso por " + bloqueio.EmUsoPor() + ".");
+        return false;
+    }
+    std::optional<TRascunho> rascunho = ler_nfse(banco, numero);
+    if (!rascunho)
+        return true;
+    if (conferir_envio_anterior(*rascunho) == TSituacao::Emitida) {
+        FOperador.alerta("Esta nota está emitida e foi para o arquivo. Para anulá-la, cancele-a.");
+        return false;
+    }
+    excluir_nfse(banco, numero);
+    return true;
+}
+
+// ---------------------------------------------------------------- preview, e-mail, messages
+
+void TTransmissao::visualizar(int numero)
+{
+    try {
+        std::optional<TRascunho> rascunho = ler_nfse(FDm.banco(), numero);
+        if (!rascunho)
+            return;
+        if (rascunho->documento_numero.isEmpty())
+            rascunho->documento_numero = "0";
+        FDmnfse.configurar_componente_nfse(FDm);
+        TNotasFiscais &notas = FDmnfse.nfse.NotasFiscais;
+        notas.Clear();
+        TNotaFiscal &nota = notas.New();
+        montar_nfse(ler_dados_nota(FDm.banco(), *rascunho), nota.NFSe);
+        nota.GerarXML();
+        FDmnfse.danfse->MostraPreview = true;
+        notas.Imprimir();
+    } catch (const std::exception &e) {
+        FOperador.bip();
+        FOperador.alerta_detalhe(TextoDeErro, "Erro de validação !", QString::fromUtf8(e.what()).split('\n'));
+    }
+}
+
+QStringList TTransmissao::anexos_do_email(const TNota_arquivada &linha)
+{
+    FDmnfse.configurar_componente_nfse(FDm);
+    TLeitura leitura{};
+    QString motivo;
+    const std::string xml =
+        ler_texto_servidor(FDm, pasta_dados(FDm) + PastaXml, linha.arquivo_xml_enviado, &leitura, &motivo);
+    TNotasFiscais &notas = FDmnfse.nfse.NotasFiscais;
+    notas.Clear();
+    if (!notas.LoadFromString(xml, false))
+        throw std::runtime_error(("O documento da nota não foi encontrado. " + motivo).toStdString());
+    FDmnfse.danfse->PathPDF = FDm.caminho("temp/").toStdString();
+    FDmnfse.danfse->Cancelada = linha.cancelada;
+    const QString pdf = q(FDmnfse.danfse->ImprimirDANFSePDF(notas.Items(0)));
+    const QString arquivo = FDm.caminho("temp/" + linha.arquivo_xml_enviado);
+    notas.GravarXML(arquivo.toStdString());
+    return {pdf, arquivo};
+}
+
+QString TTransmissao::enviar_email_nfse(const TNota_arquivada &linha)
+{
+    const QString destino = linha.email_nfe.isEmpty() ? linha.email : linha.email_nfe;
+    if (linha.arquivo_xml_enviado.isEmpty() || destino.isEmpty())
+        return {};
+    try {
+        QString motivo;
+        const QString assunto = ler_sistema(FDm.banco()).fantasia + " - NFSe ";
+        if (enviar_email(FDm, assunto, destino, anexos_do_email(linha), {"Nota Fiscal"}, &motivo))
+            return {};
+        return motivo.isEmpty() ? "O servidor de e-mail recusou a mensagem." : motivo;
+    } catch (const std::exception &e) {
+        return e.what();
+    }
+}
+
+void TTransmissao::mostrar_erros(const QString &titulo)
+{
+    const TNFSeEmiteResponse &emite = FDmnfse.nfse.WebService.Emite;
+    QStringList linhas;
+    QString codigo;
+    for (const TNFSeEventoCollectionItem &erro : emite.Erros) {
+        codigo = q(erro.Codigo);
+        QString correcao = q(erro.Correcao);
+        // The national register decides per company whether this registration must go out.
+        if (codigo == "E0116")
+            correcao += " Preencha a inscrição municipal da empresa em Configurações.";
+        else if (codigo == "E0120")
+            correcao += " Deixe vazia a inscrição municipal da empresa em Configurações.";
+        linhas << "número lote : " + q(emite.NumeroLote) << "número : " + q(emite.NumeroNota)
+               << "número RPS: " + q(emite.NumeroRps) << "Código  : " + codigo << "Mensagem: " + q(erro.Descricao)
+               << "Correção: " + correcao.trimmed() << "---------";
+    }
+    FOperador.bip();
+    FOperador.alerta_detalhe(titulo, codigo, linhas);
+}
