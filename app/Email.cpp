@@ -232,7 +232,7 @@ bool enviar_email(Tdm &dm, const QString &assunto, const QString &destinatario, 
     for (const QString &endereco : para + copia)
         destinos = curl_slist_append(destinos, ("<" + endereco + ">").toUtf8().constData());
     curl_easy_setopt(curl, CURLOPT_URL, url.c_str());
-    curl_easy_setopt(curl, CURLOPT_PROTOCOLS, long(CURLPROTO_SMTP | CURLPROTO_SMTPS));
+    curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "smtp,smtps");
     // Where security is chosen, a server without it gets neither password nor message.
     curl_easy_setopt(curl, CURLOPT_USE_SSL, long(config.smtp_seguranca == 2 ? CURLUSESSL_NONE : CURLUSESSL_ALL));
     curl_easy_setopt(curl, CURLOPT_SSL_CTX_FUNCTION, confiar);
