@@ -66,7 +66,7 @@ protected:
 };
 
 INSTANTIATE_TEST_SUITE_P(, Dados, ::testing::Values("SQLite", "PostgreSQL"),
-                         [](const auto &info) { return std::string(info.param); });
+                         [](const auto &caso) { return std::string(caso.param); });
 
 TCliente Cliente(const QString &nome, const QString &fantasia = {}, const QString &cidade = {})
 {
