@@ -127,8 +127,8 @@ bool gravar_local(const std::string &texto, const QString &caminho, QString *mot
 {
     QDir().mkpath(QFileInfo(caminho).path());
     QSaveFile arquivo(caminho);
-    if (arquivo.open(QIODevice::WriteOnly) && arquivo.write(texto.data(), qint64(texto.size())) == qint64(texto.size()) &&
-        arquivo.commit())
+    if (arquivo.open(QIODevice::WriteOnly) &&
+        arquivo.write(texto.data(), qint64(texto.size())) == qint64(texto.size()) && arquivo.commit())
         return true;
     explicar(motivo, "Não foi possível gravar " + caminho + ": " + arquivo.errorString());
     return false;

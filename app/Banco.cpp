@@ -109,6 +109,11 @@ QSqlQuery TBanco::Preparar(const QString &sql, const QVariantList &valores)
     QSqlQuery consulta(*Db);
     // With PostgreSQL a forward-only result would block the connection until its last row was read.
     consulta.setForwardOnly(!PostgreSQL());
+    if (valores.isEmpty()) { // PostgreSQL prepares no "create table"
+        if (!consulta.exec(sql))
+            Falhar(sql, consulta);
+        return consulta;
+    }
     if (!consulta.prepare(sql))
         Falhar(sql, consulta);
     for (const QVariant &valor : valores) {
@@ -309,6 +314,7 @@ TBloqueio::TBloqueio(TBanco &banco, TObjeto_bloqueio objeto, int numero)
     Dono = quem.isEmpty() ? QStringLiteral("outra estação") : "estação " + quem;
 }
 
+TBloqueio::TBloqueio() = default;
 TBloqueio::~TBloqueio() = default;
 TBloqueio::TBloqueio(TBloqueio &&outro) noexcept = default;
 TBloqueio &TBloqueio::operator=(TBloqueio &&outro) noexcept = default;

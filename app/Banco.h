@@ -98,7 +98,7 @@ enum class TObjeto_bloqueio { Rascunho = 1 };
 // process ends, however it ends. Read the draft afresh after taking the lock.
 class TBloqueio {
 public:
-    TBloqueio() = default;
+    TBloqueio();
     TBloqueio(TBanco &banco, TObjeto_bloqueio objeto, int numero);
     ~TBloqueio();
     TBloqueio(TBloqueio &&outro) noexcept;

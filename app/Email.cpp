@@ -58,8 +58,9 @@ QByteArray caixa(const QString &nome, const QString &endereco)
     const QString limpo = sem_quebras(nome);
     if (limpo.isEmpty())
         return "<" + endereco.toUtf8() + ">";
-    const QByteArray codificado = so_ascii(limpo) ? "\"" + QString(limpo).replace('\\', ' ').replace('"', '\'').toLatin1() + "\""
-                                                  : codificar_cabecalho(limpo);
+    const QByteArray codificado = so_ascii(limpo)
+                                      ? "\"" + QString(limpo).replace('\\', ' ').replace('"', '\'').toLatin1() + "\""
+                                      : codificar_cabecalho(limpo);
     return codificado + " <" + endereco.toUtf8() + ">";
 }
 
@@ -76,16 +77,18 @@ QByteArray linhas_base64(const QByteArray &bytes)
 QByteArray tipo_do_arquivo(const QString &nome)
 {
     const QString extensao = QFileInfo(nome).suffix().toLower();
-    return extensao == "pdf" ? "application/pdf" : extensao == "xml" ? "application/xml"
-           : extensao == "zip"                                       ? "application/zip"
-           : extensao == "jpg" || extensao == "jpeg"                 ? "image/jpeg"
-                                                                     : "application/octet-stream";
+    return extensao == "pdf"                         ? "application/pdf"
+           : extensao == "xml"                       ? "application/xml"
+           : extensao == "zip"                       ? "application/zip"
+           : extensao == "jpg" || extensao == "jpeg" ? "image/jpeg"
+                                                     : "application/octet-stream";
 }
 
 // "a@b.com; c@d.com": every address, or none when one of them is no address.
 QStringList separar_enderecos(const QString &texto)
 {
-    static const QRegularExpression divisor("[;,\\s]+"), endereco("^[^\\s@<>\"(),;:\\\\\\x00-\\x1f]+@[^\\s@<>\"(),;:\\\\]+$");
+    static const QRegularExpression divisor("[;,\\s]+"),
+        endereco("^[^\\s@<>\"(),;:\\\\\\x00-\\x1f]+@[^\\s@<>\"(),;:\\\\]+$");
     QStringList enderecos;
     for (const QString &parte : texto.split(divisor, Qt::SkipEmptyParts)) {
         if (!endereco.match(parte).hasMatch())
@@ -166,10 +169,9 @@ bool enviar_email(Tdm &dm, const QString &assunto, const QString &destinatario, 
     }
     if (config.smtp_servidor.isEmpty())
         return falhar("Falta o servidor de e-mail nas configurações.");
-    const QStringList remetente = separar_enderecos(
-        !config.smtp_remetente.isEmpty() ? config.smtp_remetente
-        : !sistema.email.isEmpty()       ? sistema.email
-                                         : config.smtp_usuario);
+    const QStringList remetente = separar_enderecos(!config.smtp_remetente.isEmpty() ? config.smtp_remetente
+                                                    : !sistema.email.isEmpty()       ? sistema.email
+                                                                                     : config.smtp_usuario);
     if (remetente.size() != 1)
         return falhar("Falta um endereço de e-mail válido da empresa nas configurações.");
     const QStringList para = separar_enderecos(destinatario), copia = separar_enderecos(config.smtp_copia);

@@ -80,7 +80,7 @@ QString formatar_quantidade_texto(const QString &texto) { return formatar_quanti
 
 double arredondar(double valor, int expoente) { return Arredondar(valor, -expoente); }
 
-int codigo_uf(const QString &uf) { return CodigoUF(uf.toStdString()); }
+int codigo_uf(const QString &uf) { return uf == uf.toUpper() ? CodigoUF(uf.toStdString()) : 0; }
 
 QString digito_ean13(const QString &doze_algarismos)
 {

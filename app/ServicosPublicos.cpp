@@ -9,10 +9,7 @@
 
 namespace {
 
-QString texto(const TJsonValor &json, const char *nome)
-{
-    return QString::fromStdString(json[nome].Texto()).trimmed();
-}
+QString texto(const TJsonValor &json, const char *nome) { return QString::fromStdString(json[nome].Texto()).trimmed(); }
 
 // Raises EDFeException without an answer; a null value when the answer is no JSON.
 TJsonValor consultar(Tdm &dm, const QString &endereco, int *status)

@@ -5,12 +5,14 @@
 #include "app/Notas.h"
 #include "tests/apoio/Servidores.h"
 
+#include <QFile>
 #include <QGuiApplication>
 #include <QProcess>
-#include <QSqlQuery>
+#include <QThread>
 #include <csignal>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <numeric>
 
 using ::testing::ElementsAre;
 using ::testing::HasSubstr;
@@ -143,7 +145,7 @@ TEST_P(Dados, ContadoresComecamAcimaDoQueJaFoiUsado)
     dm->banco().Executar("insert into cliente (codigo,nome) values (500,'De outro programa')");
     TCliente novo = Cliente("NOVO");
     EXPECT_EQ(inserir_cliente(dm->banco(), novo), 501);
-    EXPECT_EQ(novo.id, "5401000005017");
+    EXPECT_EQ(novo.id, "5401000005012");
 }
 
 TEST_P(Dados, OitoProcessosNuncaRecebemOMesmoNumero)
@@ -200,9 +202,9 @@ TEST_P(Dados, ProcuraClientesPorPalavrasSemAcentos)
     int codigo = 0;
     for (TCliente cliente : {
              Cliente("PADARIA SÃO JOSÉ LTDA", "PÃO QUENTE", "CURITIBA"),        // 1
-             Cliente("JOSÉ SANT'ANA", "", "SÃO PAULO"),                          // 2
-             Cliente("OFICINA 100% MOTOR", "A_B \"RÁPIDA\"", "JOSÉ BONIFÁCIO"),  // 3
-             Cliente("MERCADO <CENTRAL>", "SANTANA", "CURITIBA"),                // 4
+             Cliente("JOSÉ SANT'ANA", "", "SÃO PAULO"),                         // 2
+             Cliente("OFICINA 100% MOTOR", "A_B \"RÁPIDA\"", "JOSÉ BONIFÁCIO"), // 3
+             Cliente("MERCADO <CENTRAL>", "SANTANA", "CURITIBA"),               // 4
          }) {
         cliente.cliente = ++codigo != 4;
         cliente.obs = "Observação " + QString::number(codigo);

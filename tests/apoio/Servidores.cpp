@@ -183,9 +183,8 @@ void TPostgres::Parar() { Processo.reset(); }
 std::string TPostgres::NovoBanco()
 {
     const std::string nome = "nfse" + std::to_string(++Bancos);
-    const TSaidaPrograma saida =
-        Rodar({"/usr/bin/env", "PGPASSWORD=" + Senha, PastaPostgres() + "/createdb", "-h", Servidor, "-p",
-               std::to_string(Porta), "-U", Usuario, nome});
+    const TSaidaPrograma saida = Rodar({"/usr/bin/env", "PGPASSWORD=" + Senha, PastaPostgres() + "/createdb", "-h",
+                                        Servidor, "-p", std::to_string(Porta), "-U", Usuario, nome});
     if (saida.Codigo != 0)
         throw std::runtime_error("createdb: " + saida.Texto);
     return nome;
@@ -210,19 +209,18 @@ TApacheDav::TApacheDav()
     Pasta.Gravar("usuarios", Usuario + ":{SHA}" + reinterpret_cast<char *>(base64) + "\n");
 
     std::string modulos;
-    for (const char *modulo : {"mpm_event", "authn_core", "authn_file", "authz_core", "authz_user", "auth_basic", "dav",
-                               "dav_fs"})
+    for (const char *modulo :
+         {"mpm_event", "authn_core", "authn_file", "authz_core", "authz_user", "auth_basic", "dav", "dav_fs"})
         modulos += std::string("LoadModule ") + modulo + "_module /usr/lib/apache2/modules/mod_" + modulo + ".so\n";
-    const std::string conf = Pasta.Gravar("apache.conf", modulos + "ServerRoot " + raiz + "\nServerName 127.0.0.1\n" +
-                                                             "Listen 127.0.0.1:" + porta + "\nPidFile " + raiz +
-                                                             "/pid\nErrorLog " + raiz + "/erros\nDocumentRoot " + raiz +
-                                                             "/site\nDavLockDB " + raiz + "/trava\n" +
-                                                             "<Directory " + PastaArquivos + ">\n  Dav On\n" +
-                                                             "  AuthType Basic\n  AuthName arquivos\n  AuthUserFile " +
-                                                             raiz + "/usuarios\n  Require valid-user\n</Directory>\n");
+    const std::string conf = Pasta.Gravar(
+        "apache.conf", modulos + "ServerRoot " + raiz + "\nServerName 127.0.0.1\n" + "Listen 127.0.0.1:" + porta +
+                           "\nPidFile " + raiz + "/pid\nErrorLog " + raiz + "/erros\nDocumentRoot " + raiz +
+                           "/site\nDavLockDB " + raiz + "/trava\n" + "<Directory " + PastaArquivos + ">\n  Dav On\n" +
+                           "  AuthType Basic\n  AuthName arquivos\n  AuthUserFile " + raiz +
+                           "/usuarios\n  Require valid-user\n</Directory>\n");
     EntregarPasta(raiz);
-    Processo = std::make_unique<TProcessoServidor>(
-        std::vector<std::string>{programa, "-f", conf, "-D", "FOREGROUND"}, raiz + "/registro", SIGTERM);
+    Processo = std::make_unique<TProcessoServidor>(std::vector<std::string>{programa, "-f", conf, "-D", "FOREGROUND"},
+                                                   raiz + "/registro", SIGTERM);
     Processo->EsperarPorta(std::stoi(porta));
     Endereco = "http://127.0.0.1:" + porta + "/arquivos";
     EnderecoPublico = "http://127.0.0.1:" + porta + "/publico";
@@ -253,23 +251,22 @@ TExim::TExim()
     const std::string quem = std::to_string(usuario ? usuario->pw_uid : getuid());
     const std::string grupo = std::to_string(usuario ? usuario->pw_gid : getgid());
     const std::string conf = Pasta.Gravar(
-        "exim.conf", "primary_hostname = correio.teste\nspool_directory = " + raiz + "/fila\nlog_file_path = " + raiz +
-                         "/registro-%s\npid_file_path = " + raiz + "/pid\nexim_user = " + quem + "\nexim_group = " +
-                         grupo +
-                         "\nkeep_environment =\nlocal_interfaces = 127.0.0.1\ndaemon_smtp_ports = " +
-                         std::to_string(Porta) + " : " + std::to_string(PortaTLS) +
-                         "\ntls_on_connect_ports = " + std::to_string(PortaTLS) +
-                         "\ntls_advertise_hosts = *\ntls_certificate = " + raiz +
-                         "/certificado.pem\nqueue_only\nhost_lookup =\nrfc1413_hosts =\nrfc1413_query_timeout = 0s\n"
-                         "smtputf8_advertise_hosts =\nacl_smtp_rcpt = destinos\nacl_smtp_data = tudo\n"
-                         "begin acl\ndestinos:\n  accept authenticated = *\n           encrypted = *\n"
-                         "  deny message = login obrigatorio\ntudo:\n  accept\n"
-                         "begin routers\ntodos:\n  driver = accept\n  transport = nenhum\n"
-                         "begin transports\nnenhum:\n  driver = appendfile\n  file = /dev/null\n"
-                         "begin authenticators\nsimples:\n  driver = plaintext\n  public_name = PLAIN\n"
-                         "  server_advertise_condition = ${if def:tls_in_cipher}\n  server_prompts = :\n"
-                         "  server_condition = ${if and{{eq{$auth2}{" +
-                         Usuario + "}}{eq{$auth3}{" + Senha + "}}}}\n  server_set_id = $auth2\n");
+        "exim.conf",
+        "primary_hostname = correio.teste\nspool_directory = " + raiz + "/fila\nlog_file_path = " + raiz +
+            "/registro-%s\npid_file_path = " + raiz + "/pid\nexim_user = " + quem + "\nexim_group = " + grupo +
+            "\nkeep_environment =\nlocal_interfaces = 127.0.0.1\ndaemon_smtp_ports = " + std::to_string(Porta) + " : " +
+            std::to_string(PortaTLS) + "\ntls_on_connect_ports = " + std::to_string(PortaTLS) +
+            "\ntls_advertise_hosts = *\ntls_certificate = " + raiz +
+            "/certificado.pem\nqueue_only\nhost_lookup =\nrfc1413_hosts =\nrfc1413_query_timeout = 0s\n"
+            "smtputf8_advertise_hosts =\nacl_smtp_rcpt = destinos\nacl_smtp_data = tudo\n"
+            "begin acl\ndestinos:\n  accept authenticated = *\n           encrypted = *\n"
+            "  deny message = login obrigatorio\ntudo:\n  accept\n"
+            "begin routers\ntodos:\n  driver = accept\n  transport = nenhum\n"
+            "begin transports\nnenhum:\n  driver = appendfile\n  file = /dev/null\n"
+            "begin authenticators\nsimples:\n  driver = plaintext\n  public_name = PLAIN\n"
+            "  server_advertise_condition = ${if def:tls_in_cipher}\n  server_prompts = :\n"
+            "  server_condition = ${if and{{eq{$auth2}{" +
+            Usuario + "}}{eq{$auth3}{" + Senha + "}}}}\n  server_set_id = $auth2\n");
     fs::create_directories(raiz + "/fila");
     EntregarPasta(raiz);
     Processo = std::make_unique<TProcessoServidor>(std::vector<std::string>{programa, "-C", conf, "-bdf"},

@@ -66,7 +66,7 @@ public:
     int Porta = 0;    // STARTTLS
     int PortaTLS = 0; // TLS from the start
     std::string Usuario = "empresa", Senha = "segredo do correio";
-    std::string Autoridade; // certificate (PEM) to trust
+    std::string Autoridade;                     // certificate (PEM) to trust
     std::vector<std::string> Mensagens() const; // envelope, headers and body of each
 
 private:
