@@ -278,7 +278,8 @@ TExim::TExim()
 std::vector<std::string> TExim::Mensagens() const
 {
     std::vector<std::string> mensagens;
-    for (const auto &item : fs::recursive_directory_iterator(Pasta.Caminho() + "/fila/input")) {
+    std::error_code erro; // the first message makes the folder
+    for (const auto &item : fs::recursive_directory_iterator(Pasta.Caminho() + "/fila/input", erro)) {
         std::string nome = item.path().string();
         if (!nome.ends_with("-H"))
             continue;
