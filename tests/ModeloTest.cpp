@@ -1,9 +1,9 @@
 // Writer base, reader base, codes and the INI form of an invoice.
 
 #include "dfe/DFeBase.h"
+#include "dfe/DFeIni.h"
 #include "nfse/model/NFSeXGravarXml.h"
 #include "nfse/model/NFSeXLerXml.h"
-#include "nfse/model/NFSeXTabelas.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -263,8 +263,8 @@ TEST_F(TModelo, NormatizaCodigosLidos)
 
 TEST_F(TModelo, CompletaLinkEMunicipio)
 {
-    DefinirTabelaMunicipios("[3550308]\nNome=São Paulo\nUF=SP\n[Betha]\nNome=x\n");
-    Leitor->CarregarIniParamsTab();
+    const TIni municipios("[3550308]\nNome=São Paulo\nUF=SP\n[Betha]\nNome=x\n");
+    Leitor->IniParams = &municipios;
     TEndereco endereco;
     endereco.CodigoMunicipio = "3550308";
     Leitor->CompletarMunicipio(endereco);
@@ -332,6 +332,7 @@ TEST_F(TModelo, IniGuardaANota)
     NFSe.Prestador.IdentificacaoPrestador.CpfCnpj = "11444777000161";
     NFSe.Prestador.Contato.Email = "a@exemplo.test";
     NFSe.Tomador.RazaoSocial = "Silva = Filhos; [ME]";
+    NFSe.OutrasInformacoes = "uma\r\nduas";
     NFSe.Tomador.Endereco.UF = "EX";
     NFSe.Tomador.TomadorExterior = snSim;
     NFSe.Servico.CodigoMunicipio = "3550308";
@@ -366,6 +367,7 @@ TEST_F(TModelo, IniGuardaANota)
 
     EXPECT_EQ(lida.DataEmissao, NFSe.DataEmissao);
     EXPECT_EQ(lida.Tomador.RazaoSocial, NFSe.Tomador.RazaoSocial);
+    EXPECT_EQ(lida.OutrasInformacoes, NFSe.OutrasInformacoes);
     EXPECT_EQ(lida.Servico.Valores.Aliquota, 2.0125);
     EXPECT_EQ(lida.Servico.Valores.OutrasRetencoes, 1);
     EXPECT_EQ(lida.Servico.Valores.valorOutrasRetencoes, 2);

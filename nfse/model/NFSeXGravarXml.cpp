@@ -101,12 +101,6 @@ std::string TNFSeWClass::ItemListaServicoDescricao(std::string_view codigo) cons
     return ::ItemListaServicoDescricao(FpAOwner->ConfigGeral, codigo);
 }
 
-void TNFSeWClass::CarregarIniParamsTab(bool somenteSeNaoCarregado)
-{
-    if (!IniParams || !somenteSeNaoCarregado)
-        IniParams = &TabelaMunicipios();
-}
-
 std::string TNFSeWClass::TrocarQuebras(std::string_view texto) const
 {
     return Trocar(texto, Opcoes.QuebraLinha, FpAOwner->ConfigGeral.QuebradeLinha);

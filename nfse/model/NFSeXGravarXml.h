@@ -27,7 +27,7 @@ public:
     std::string CNPJPrefeitura, CNPJEmitente, Usuario, Senha, ChaveAcesso, ChaveAutoriz, FraseSecreta;
     TnfseProvedor Provedor = proNenhum;
     TVersaoNFSe VersaoNFSe = ve100;
-    const TIni *IniParams = nullptr; // municipalities
+    const TIni *IniParams = nullptr; // municipalities, already loaded
     TFormatoDiscriminacao FormDiscriminacao = fdNenhum;
 
     // --- Output of text and JSON layouts, in place of Document when it is filled
@@ -89,7 +89,6 @@ public:
     std::string ObterNomeMunicipioUF(std::string_view codigoIBGE, std::string &uf) const;
     std::string ObterNomeMunicipioUF(int codigoIBGE, std::string &uf) const;
     std::string ItemListaServicoDescricao(std::string_view codigo) const;
-    void CarregarIniParamsTab(bool somenteSeNaoCarregado = true);
     // The operator's mark of a line break becomes the provider's: for descriptions and remarks.
     std::string TrocarQuebras(std::string_view texto) const;
     // Sums the items into the values of the service and joins them into its description.

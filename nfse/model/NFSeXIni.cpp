@@ -801,6 +801,12 @@ void TNFSeRClass::LerINISecaoIdentificacaoNFSe(const TIni &ini)
     Ler(ini, FpAOwner, "IdentificacaoNFSe", SecaoIdentificacaoNFSe, *NFSe);
 }
 
+void TNFSeRClass::LerINISecaoIdentificacaoRps(const TIni &ini)
+{
+    if (Ler(ini, FpAOwner, "IdentificacaoRps", SecaoIdentificacaoRps, *NFSe))
+        NFSe->OutrasInformacoes = RestaurarQuebras(NFSe->OutrasInformacoes);
+}
+
 void TNFSeRClass::LerINISecaoDadosPrestador(const TIni &ini)
 {
     Ler(ini, FpAOwner, "DadosPrestador", SecaoDadosPrestador, *NFSe);
@@ -914,10 +920,6 @@ void TNFSeWClass::GerarINISecaoCondicaoPagamento(TIni &ini)
 }
 void TNFSeWClass::GerarINISecaoValores(TIni &ini) { Gravar(ini, FpAOwner, "Valores", SecaoValores, *NFSe); }
 
-void TNFSeRClass::LerINISecaoIdentificacaoRps(const TIni &ini)
-{
-    Ler(ini, FpAOwner, "IdentificacaoRps", SecaoIdentificacaoRps, *NFSe);
-}
 void TNFSeRClass::LerINISecaoRpsSubstituido(const TIni &ini)
 {
     Ler(ini, FpAOwner, "RpsSubstituido", SecaoRpsSubstituido, *NFSe);

@@ -74,7 +74,6 @@ bool TNFSeRClass::LerDocumento(const TTesteDeTipo &tipo, const TLeitorDeGrupo &r
     FpQuebradeLinha = FpAOwner->ConfigGeral.QuebradeLinha;
     if (Arquivo.empty())
         throw EDFeException("Arquivo xml não carregado.");
-    CarregarIniParamsTab(true);
     Arquivo = NormatizarXml(Arquivo);
     if (SemEspacosAoRedor(Arquivo).empty())
         throw EDFeException("Arquivo xml vazio.");
@@ -128,12 +127,6 @@ std::string TNFSeRClass::ObterNomeMunicipioUF(int codigoIBGE, std::string &uf) c
 std::string TNFSeRClass::ItemListaServicoDescricao(std::string_view codigo) const
 {
     return ::ItemListaServicoDescricao(FpAOwner->ConfigGeral, codigo);
-}
-
-void TNFSeRClass::CarregarIniParamsTab(bool somenteSeNaoCarregado)
-{
-    if (!IniParams || !somenteSeNaoCarregado)
-        IniParams = &TabelaMunicipios();
 }
 
 std::string TNFSeRClass::RestaurarQuebras(std::string_view texto) const

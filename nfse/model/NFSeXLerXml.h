@@ -38,7 +38,7 @@ public:
     TNFSe *NFSe = nullptr;
     TnfseProvedor Provedor = proNenhum;
     TTipoAmbiente Ambiente = taHomologacao;
-    const TIni *IniParams = nullptr; // municipalities
+    const TIni *IniParams = nullptr; // municipalities, already loaded
 
     TtpXML tpXML = txmlRPS; // what was read
     std::string FpQuebradeLinha;
@@ -78,7 +78,6 @@ public:
     std::string ObterNomeMunicipioUF(std::string_view codigoIBGE, std::string &uf) const;
     std::string ObterNomeMunicipioUF(int codigoIBGE, std::string &uf) const;
     std::string ItemListaServicoDescricao(std::string_view codigo) const;
-    void CarregarIniParamsTab(bool somenteSeNaoCarregado = true);
     std::string RestaurarQuebras(std::string_view texto) const; // the provider's mark becomes CR LF
     void CompletarMunicipio(TEndereco &endereco) const;         // name and state from the municipality's code
     void TotalizarValores(TValores &valores) const;

@@ -10,12 +10,6 @@ extern const std::string_view DadosListaServicos; // lines "figures description"
 
 namespace {
 
-TIni &Municipios()
-{
-    static TIni municipios;
-    return municipios;
-}
-
 const std::unordered_map<std::string_view, std::string_view> &ListaServicos()
 {
     static const auto lista = [] {
@@ -33,9 +27,6 @@ const std::unordered_map<std::string_view, std::string_view> &ListaServicos()
 }
 
 } // namespace
-
-const TIni &TabelaMunicipios() { return Municipios(); }
-void DefinirTabelaMunicipios(std::string textoIni) { Municipios().Carregar(std::move(textoIni)); }
 
 std::string ObterNomeMunicipioUF(const TIni *municipios, std::string_view codigoIBGE, std::string &uf)
 {

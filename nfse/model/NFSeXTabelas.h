@@ -10,11 +10,8 @@
 class TIni;
 struct TConfigGeral;
 
-// Municipalities: one section per IBGE code with the keys "Nome" and "UF". Loaded once for the whole program.
-const TIni &TabelaMunicipios();
-void DefinirTabelaMunicipios(std::string textoIni);
-
-// Name and state of a municipality, both "" when the table does not have it.
+// Name and state of a municipality, from a table with a section per IBGE code and the keys "Nome" and "UF". Both ""
+// when the table does not have it.
 std::string ObterNomeMunicipioUF(const TIni *municipios, std::string_view codigoIBGE, std::string &uf);
 
 // Figures of an item of the service list, those of "1" and "1.07" completed to "01" and "0107".
