@@ -1,5 +1,7 @@
 #include "dfe/DFeSSL.h"
 
+#include "dfe/DFeArquivos.h"
+
 #include <algorithm>
 #include <cstring>
 #include <vector>
@@ -55,15 +57,6 @@ std::string_view Texto(const xmlChar *texto)
 
 // Without a prefix, which the parser leaves in the name when it is not declared.
 std::string_view NomeLocal(std::string_view nome) { return nome.substr(nome.find(':') + 1); }
-
-std::string Base64(std::string_view bytes)
-{
-    std::string retorno((bytes.size() + 2) / 3 * 4 + 1, '\0');
-    const int n = EVP_EncodeBlock(reinterpret_cast<unsigned char *>(retorno.data()),
-                                  reinterpret_cast<const unsigned char *>(bytes.data()), int(bytes.size()));
-    retorno.resize(size_t(n));
-    return retorno;
-}
 
 std::string Hash(std::string_view bytes, TSSLDgst digest)
 {
@@ -343,7 +336,7 @@ std::string TDFeSSL::Assinar(const std::string &xml, const std::string &docEleme
         exclusiva ? "http://www.w3.org/2001/10/xml-exc-c14n#" : "http://www.w3.org/TR/2001/REC-xml-c14n-20010315";
     const auto [algoritmoDigest, algoritmoAssinatura] = Algoritmo(DigestAssinatura);
     const std::string digest =
-        Base64(HashCanonico(documento.Doc, id.empty() ? nullptr : assinado, exclusiva, DigestAssinatura));
+        CodificarBase64(HashCanonico(documento.Doc, id.empty() ? nullptr : assinado, exclusiva, DigestAssinatura));
 
     // Written in canonical form at once, so that the same text is signed and sent.
     std::string info;
@@ -368,13 +361,13 @@ std::string TDFeSSL::Assinar(const std::string &xml, const std::string &docEleme
         assinatura.append(IdSignatureValue.front() == ' ' ? "" : " ").append(IdSignatureValue);
     }
     assinatura.append("><SignedInfo").append(info);
-    assinatura.append("<SignatureValue>").append(Base64(AssinarRSA(aAssinar, DigestAssinatura, *certificado)));
+    assinatura.append("<SignatureValue>").append(CodificarBase64(AssinarRSA(aAssinar, DigestAssinatura, *certificado)));
     assinatura.append("</SignatureValue><KeyInfo><X509Data><X509Certificate>").append(certificado->Base64());
     assinatura.append("</X509Certificate></X509Data></KeyInfo></Signature>");
     return InserirNoFim(xml, size_t(documento.Fim), assinatura);
 }
 
-std::string TDFeSSL::CalcHash(std::string_view bytes, TSSLDgst digest, TSSLHashOutput saida, bool assinar)
+std::string TDFeSSL::CalcHash(std::string_view bytes, TSSLDgst digest, TSSLHashOutput saida, bool assinar) const
 {
     std::string retorno;
     if (assinar) {
@@ -385,7 +378,7 @@ std::string TDFeSSL::CalcHash(std::string_view bytes, TSSLDgst digest, TSSLHashO
         retorno = Hash(bytes, digest);
     }
     if (saida == outBase64) {
-        return Base64(retorno);
+        return CodificarBase64(retorno);
     }
     if (saida == outHexa) {
         std::string hexa;

@@ -87,7 +87,7 @@ private:
     static size_t ReceberCorpo(char *dados, size_t tamanho, size_t n, void *envio);
     static size_t ReceberCabecalho(char *dados, size_t tamanho, size_t n, void *envio);
     static CURLcode AoCriarContexto(CURL *, void *ctx, void *envio);
-    static int AoPedirCertificado(SSL *ssl, X509 **, EVP_PKEY **);
+    static int AoPedirCertificado(SSL *, void *envio);
 
     const THttpPedido &FPedido;
     TUrl FUrl;
@@ -264,9 +264,8 @@ void TEnvio::AjustarContexto(SSL_CTX *ctx)
         SSL_CTX_set_options(ctx, SSL_OP_LEGACY_SERVER_CONNECT);
     }
     ConfiarNaPasta(SSL_CTX_get_cert_store(ctx), FPedido.PastaCertificados, FIlegiveis);
+    SSL_CTX_set_cert_cb(ctx, &TEnvio::AoPedirCertificado, this);
     if (!FPedido.Certificado) {
-        SSL_CTX_set_app_data(ctx, this);
-        SSL_CTX_set_client_cert_cb(ctx, &TEnvio::AoPedirCertificado);
         return;
     }
     if (SSL_CTX_use_certificate(ctx, FPedido.Certificado->Certificado()) != 1 ||
@@ -278,10 +277,10 @@ void TEnvio::AjustarContexto(SSL_CTX *ctx)
     }
 }
 
-int TEnvio::AoPedirCertificado(SSL *ssl, X509 **, EVP_PKEY **)
+int TEnvio::AoPedirCertificado(SSL *, void *envio)
 {
-    static_cast<TEnvio *>(SSL_CTX_get_app_data(SSL_get_SSL_CTX(ssl)))->FPediuCertificado = true;
-    return 0;
+    static_cast<TEnvio *>(envio)->FPediuCertificado = true;
+    return 1;
 }
 
 size_t TEnvio::ReceberCorpo(char *dados, size_t tamanho, size_t n, void *envio)
@@ -402,13 +401,19 @@ std::string TEnvio::CausaTLS() const
         {"handshake failure", "ou a forma de conexão não foi aceita"},
     };
     const std::string_view erro = FErro;
-    if (FPediuCertificado) {
-        return "O servidor " + FHost +
-               " exige um certificado digital, e nenhum foi apresentado. Confira o certificado "
-               "nas configurações.";
-    }
     if (erro.find("alert") == erro.npos) {
-        return {};
+        // The alert that tells the cause can get lost when the server closes at once.
+        if (!FPediuCertificado || Resposta.Status != 0) {
+            return {};
+        }
+        return "O servidor " + FHost + " encerrou a conexão sem responder. " +
+               (FPedido.Certificado ? "Ele pode ter recusado o certificado digital de número de série " +
+                                          FPedido.Certificado->NumeroSerie() + "."
+                                    : "Ele pede um certificado digital, e nenhum foi apresentado.");
+    }
+    if (FPediuCertificado && !FPedido.Certificado) {
+        return "O servidor " + FHost +
+               " exige um certificado digital, e nenhum foi apresentado. Confira o certificado nas configurações.";
     }
     if (FPedido.Certificado) {
         for (const TCausa &c : recusas) {
@@ -433,6 +438,10 @@ void TEnvio::LevantarFalha() const
         texto = "O proxy " + FPedido.Proxy.Host + " não foi encontrado. Confira as configurações de rede.";
         break;
     case CURLE_COULDNT_CONNECT:
+        if (!FPedido.Proxy.Host.empty()) {
+            texto = "O proxy " + FPedido.Proxy.Host + " não aceita conexões. Confira as configurações de rede.";
+            break;
+        }
         texto = servidor + " não aceita conexões no momento. Confira a conexão com a internet e tente mais tarde.";
         break;
     case CURLE_PEER_FAILED_VERIFICATION:
@@ -465,6 +474,11 @@ void TEnvio::LevantarFalha() const
         texto = servidor + " encaminha o pedido sem fim.";
         break;
     default:
+        if (std::string_view(FErro).find("CONNECT") != std::string_view::npos) {
+            texto =
+                "O proxy não permitiu a conexão com o servidor " + FHost + ". Confira o usuário e a senha do proxy.";
+            break;
+        }
         texto = CausaTLS();
         if (!texto.empty()) {
             break;

@@ -75,7 +75,7 @@ bool TDFeSSL::TemCertificado() const
     return !conf.ArquivoPFX.empty() || !NormalizarNumeroSerie(conf.NumeroSerie).empty();
 }
 
-std::shared_ptr<const TDFeCertificado> TDFeSSL::Certificado()
+std::shared_ptr<const TDFeCertificado> TDFeSSL::Certificado() const
 {
     if (!FCertificado || !(FConfCarregada == FConfiguracoes.Certificados)) {
         FCertificado.reset();
@@ -85,7 +85,7 @@ std::shared_ptr<const TDFeCertificado> TDFeSSL::Certificado()
     return FCertificado;
 }
 
-void TDFeSSL::VerificarValidade()
+void TDFeSSL::VerificarValidade() const
 {
     if (!FConfiguracoes.WebServices.VerificarValidade) {
         return;

@@ -22,6 +22,9 @@ using enum TSSLC14NMode;
 enum class TSituacaoSchema { ssUsado, ssAusente, ssInvalido };
 using enum TSituacaoSchema;
 
+// Content of a schema that the program carries, by "<folder>/<name>"; empty when it has none.
+using TLerSchema = std::string_view (*)(std::string_view nome);
+
 class TDFeSSL;
 
 constexpr int ErroTimeOut = 28; // InternalErrorCode of a request that ran out of time
@@ -91,28 +94,29 @@ public:
                         const std::string &IdSignatureValue = {});
 
     // Digest of the bytes; with assinar its RSA signature with the certificate.
-    std::string CalcHash(std::string_view bytes, TSSLDgst digest, TSSLHashOutput saida, bool assinar = false);
+    std::string CalcHash(std::string_view bytes, TSSLDgst digest, TSSLHashOutput saida, bool assinar = false) const;
 
     // AES-128, -192 or -256 by the key's length, block by block (ECB). Key and bytes are filled up with zeros.
     static std::string CifrarAES(std::string_view bytes, std::string_view chave);
 
     // False with the validator's complaints, also when the schema is missing or does not compile: situacao tells.
+    // With ler the schema and what it includes come from there instead of files.
     bool Validar(const std::string &xml, const std::string &arquivoSchema, std::string &mensagem,
-                 TSituacaoSchema *situacao = nullptr);
+                 TSituacaoSchema *situacao = nullptr, TLerSchema ler = nullptr) const;
 
     std::string HTTPGet(const std::string &url);
 
     // The configured certificate, loaded once and kept until its settings change. Raises when there is none.
-    std::shared_ptr<const TDFeCertificado> Certificado();
+    std::shared_ptr<const TDFeCertificado> Certificado() const;
     bool TemCertificado() const; // whether the settings name one
     // Raises when the certificate has expired and the settings refuse that.
-    void VerificarValidade();
+    void VerificarValidade() const;
 
     // Sends with the facade's settings, one request at a time in the whole program.
     THttpResposta Enviar(THttpPedido pedido, bool comCertificado);
 
 private:
     const TConfiguracoes &FConfiguracoes;
-    TCertificadosConf FConfCarregada;
-    std::shared_ptr<const TDFeCertificado> FCertificado;
+    mutable TCertificadosConf FConfCarregada;
+    mutable std::shared_ptr<const TDFeCertificado> FCertificado;
 };

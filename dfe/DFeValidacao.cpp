@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <map>
 #include <mutex>
+#include <optional>
 #include <utility>
 
 #include <libxml/parser.h>
@@ -18,8 +19,23 @@ namespace {
 // Schema files are read under names of this form, so that blanks and accents in the folder's path do no harm.
 constexpr std::string_view Esquema = "esquema:/";
 
-// Folder of the schema that this thread compiles, null otherwise.
-thread_local const std::string *PastaDoSchema = nullptr;
+// Where the schema that this thread compiles comes from, null otherwise.
+struct TOrigem {
+    std::string Pasta;
+    TLerSchema Ler;
+
+    // Nothing when there is no such file.
+    std::optional<std::string> Conteudo(const std::string &arquivo) const
+    {
+        if (Ler) {
+            const std::string_view texto = Ler(Pasta.empty() ? arquivo : Pasta + "/" + arquivo);
+            return texto.empty() ? std::nullopt : std::optional<std::string>(texto);
+        }
+        const std::string caminho = JuntarCaminho(Pasta, arquivo);
+        return ArquivoExiste(caminho) ? std::optional<std::string>(LerArquivo(caminho)) : std::nullopt;
+    }
+};
+thread_local const TOrigem *OrigemDoSchema = nullptr;
 
 // Some publishers write patterns of another dialect: "^" and "$" as anchors, which XML Schema takes as plain
 // characters, and "(?:", which it does not know.
@@ -80,8 +96,8 @@ struct TLeitura {
 int AceitaNome(const char *nome)
 {
     const std::string_view texto = nome;
-    return PastaDoSchema && (texto.starts_with(Esquema) || texto.starts_with("http://") ||
-                             texto.starts_with("https://") || texto.starts_with("ftp://"));
+    return OrigemDoSchema && (texto.starts_with(Esquema) || texto.starts_with("http://") ||
+                              texto.starts_with("https://") || texto.starts_with("ftp://"));
 }
 
 // Also serves imports that name an address: nothing comes from the network, the file of that name beside the schema
@@ -94,11 +110,8 @@ void *Abrir(const char *nome)
         char *literal = xmlURIUnescapeString(texto.data(), int(texto.size()), nullptr);
         const std::string arquivo = literal ? literal : std::string(texto);
         xmlFree(literal);
-        const std::string caminho = JuntarCaminho(*PastaDoSchema, arquivo);
-        if (arquivo.empty() || !ArquivoExiste(caminho)) {
-            return nullptr;
-        }
-        return new TLeitura{CorrigirPadroes(LerArquivo(caminho))};
+        const std::optional<std::string> conteudo = arquivo.empty() ? std::nullopt : OrigemDoSchema->Conteudo(arquivo);
+        return conteudo ? new TLeitura{CorrigirPadroes(*conteudo)} : nullptr;
     } catch (const std::exception &) {
         return nullptr; // the compiler reports the missing part
     }
@@ -148,6 +161,7 @@ std::string Traduzir(std::string texto)
         {"' of the facet 'pattern' is not a valid regular expression.", "' não é um padrão válido."},
         {"' is not a valid value of the local atomic type.", "' não é um valor válido."},
         {"' is not a valid value of the atomic type '", "' não é um valor válido do tipo '"},
+        {"Failed to parse the XML resource 'esquema:/", "Não foi possível ler o arquivo '"},
         {"No matching global declaration available for the validation root.", "O schema não descreve este documento."},
     };
     for (size_t abre = texto.find('{'); abre != texto.npos; abre = texto.find('{', abre + 1)) {
@@ -184,7 +198,7 @@ struct TSchema {
     std::string Erro;
 };
 
-TSchema Compilar(const std::filesystem::path &caminho)
+TSchema Compilar(const std::filesystem::path &caminho, TLerSchema ler)
 {
     static const bool registrado = [] {
         xmlInitParser(); // the library's own readers first: the last one registered is asked first
@@ -200,27 +214,27 @@ TSchema Compilar(const std::filesystem::path &caminho)
         const std::u8string texto = p.u8string();
         return std::string(texto.begin(), texto.end());
     };
-    const std::string pasta = utf8(caminho.parent_path());
+    const TOrigem origem{utf8(caminho.parent_path()), ler};
     const std::string arquivo = utf8(caminho.filename());
     xmlChar *escapado = xmlURIEscapeStr(reinterpret_cast<const xmlChar *>(arquivo.c_str()), nullptr);
     const std::string nome = std::string(Esquema) + reinterpret_cast<char *>(escapado);
     xmlFree(escapado);
 
-    struct TPasta {
-        explicit TPasta(const std::string *p) : Tratador(xmlStructuredError), Contexto(xmlStructuredErrorContext)
+    struct TCompilacao {
+        explicit TCompilacao(const TOrigem *o) : Tratador(xmlStructuredError), Contexto(xmlStructuredErrorContext)
         {
-            PastaDoSchema = p;
+            OrigemDoSchema = o;
             // Pattern errors would otherwise go to the terminal; the schema's own error follows them.
             xmlSetStructuredErrorFunc(nullptr, [](void *, xmlError *) {});
         }
-        ~TPasta()
+        ~TCompilacao()
         {
-            PastaDoSchema = nullptr;
+            OrigemDoSchema = nullptr;
             xmlSetStructuredErrorFunc(Contexto, Tratador);
         }
         xmlStructuredErrorFunc Tratador;
         void *Contexto;
-    } const aberta(&pasta);
+    } const emAndamento(&origem);
     const std::unique_ptr<xmlSchemaParserCtxt, void (*)(xmlSchemaParserCtxt *)> ctx(
         xmlSchemaNewParserCtxt(nome.c_str()), xmlSchemaFreeParserCtxt);
     xmlSchemaSetParserStructuredErrors(
@@ -230,26 +244,26 @@ TSchema Compilar(const std::filesystem::path &caminho)
 }
 
 // Each schema is compiled once in a run, again only when its file changes.
-TSchema ObterSchema(const std::filesystem::path &caminho)
+TSchema ObterSchema(const std::filesystem::path &caminho, TLerSchema ler)
 {
     static std::mutex trava;
-    static std::map<std::filesystem::path, TSchema> schemas;
+    static std::map<std::pair<std::filesystem::path, TLerSchema>, TSchema> schemas;
     const std::lock_guard guarda(trava);
     std::error_code erro;
-    const auto alterado = std::filesystem::last_write_time(caminho, erro);
-    const auto i = schemas.find(caminho);
+    const auto alterado = ler ? std::filesystem::file_time_type() : std::filesystem::last_write_time(caminho, erro);
+    const auto i = schemas.find({caminho, ler});
     if (i != schemas.end() && i->second.Alterado == alterado) {
         return i->second;
     }
-    TSchema schema = Compilar(caminho);
+    TSchema schema = Compilar(caminho, ler);
     schema.Alterado = alterado;
-    return schemas[caminho] = std::move(schema);
+    return schemas[{caminho, ler}] = std::move(schema);
 }
 
 } // namespace
 
 bool TDFeSSL::Validar(const std::string &xml, const std::string &arquivoSchema, std::string &mensagem,
-                      TSituacaoSchema *situacao)
+                      TSituacaoSchema *situacao, TLerSchema ler) const
 {
     TSituacaoSchema ignorada;
     TSituacaoSchema &resultado = situacao ? *situacao : ignorada;
@@ -257,12 +271,12 @@ bool TDFeSSL::Validar(const std::string &xml, const std::string &arquivoSchema, 
 
     const std::filesystem::path caminho(std::u8string(arquivoSchema.begin(), arquivoSchema.end()));
     std::error_code erro;
-    if (!std::filesystem::is_regular_file(caminho, erro)) {
+    if (ler ? ler(arquivoSchema).empty() : !std::filesystem::is_regular_file(caminho, erro)) {
         resultado = ssAusente;
         mensagem = "O arquivo de schema " + arquivoSchema + " não foi encontrado.";
         return false;
     }
-    const TSchema schema = ObterSchema(caminho);
+    const TSchema schema = ObterSchema(caminho, ler);
     if (!schema.Compilado) {
         resultado = ssInvalido;
         mensagem = "O arquivo de schema " + arquivoSchema + " não pôde ser usado: " + schema.Erro;

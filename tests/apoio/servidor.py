@@ -5,6 +5,7 @@
 /cai        reads the request and drops the connection
 /status/N   an answer with that status
 /ir/PATH    redirects to /PATH
+CONNECT     refused, as by a proxy that wants a password
 /pedidos    how many requests came, this one aside
 """
 import argparse
@@ -33,7 +34,9 @@ class Atendente(http.server.BaseHTTPRequestHandler):
             return self.responder(200, str(pedidos).encode())
         with trava:
             pedidos += 1
-        if self.path == "/lento":
+        if self.command == "CONNECT":
+            self.responder(407, b"")
+        elif self.path == "/lento":
             time.sleep(600)
         elif self.path == "/cai":
             self.close_connection = True
