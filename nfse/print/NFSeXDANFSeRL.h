@@ -1,0 +1,19 @@
+#pragma once
+
+#include "nfse/core/NFSeXDANFSeClass.h"
+#include "nfse/print/Impressao.h"
+
+class QWidget;
+
+// The DANFSe on paper, on the screen or as a PDF. Needs a running QApplication. Failures throw EDFeException.
+class TNFSeXDANFSeRL : public TNFSeXDANFSeClass {
+public:
+    void ImprimirDANFSe(TNotaFiscal &nota) override;
+    std::string ImprimirDANFSePDF(TNotaFiscal &nota) override;
+
+    // The page as the settings have it, for a preview or for another list of pages.
+    TImpressao Preparar(const TNotaFiscal &nota) const;
+
+    std::string QuebradeLinha = ";"; // mark of line breaks in the provider's documents
+    QWidget *Janela = nullptr;       // owner of the preview
+};
