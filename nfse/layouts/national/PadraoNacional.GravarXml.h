@@ -84,16 +84,22 @@ protected:
     virtual std::string GerarChaveNFSe() const;
 
     // --- Pieces that groups share
-    // CNPJ or CPF, else the foreign number, else why there is none.
-    TXmlNode GerarIdentificacao(const TIdentificacao &identificacao);
-    TXmlNode GerarEnderecoNacional(const TEndereco &endereco);               // endNac
-    TXmlNode GerarEnderecoExterior(const TEndereco &endereco, bool comPais); // endExt
-    // xLgr, nro, xCpl, xBairro
+    // CNPJ or CPF, else the foreign number, else why there is none; then CAEPF and municipal registration.
+    void GerarIdentificacao(TXmlNode pai, const TIdentificacao &identificacao);
+    void GerarContato(TXmlNode pai, const TContato &contato);
+    // "end": where it is (endNac, endExt or CEP), then the street.
+    TXmlNode GerarEndereco(const TEndereco &endereco, TXmlNode lugar);
     void GerarLogradouro(TXmlNode pai, const TEndereco &endereco);
-    void GerarContato(TXmlNode pai, const TContato &contato); // fone, email
-    // Both absent abroad: 9999999 stands for every city outside Brazil.
-    static bool TemMunicipio(const TEndereco &endereco);
+    TXmlNode GerarEnderecoNacional(const TEndereco &endereco);
+    TXmlNode GerarEnderecoExterior(const TEndereco &endereco, bool comPais);
+    TXmlNode GerarCEP(const TEndereco &endereco);
+    static bool TemMunicipio(const TEndereco &endereco); // 9999999 stands for every city abroad
     static bool TemEndereco(const TEndereco &endereco);
+    const TDocDeducaoCollectionItem &DocumentoDeducao(int Index) const;
+    std::string DocumentoDoEmitente() const;
+    std::string MunicipioDoEmitente() const;
+    // An empty element with version and namespace.
+    TXmlNode CriarRaiz(std::string_view nome);
 
     // --- INI form: the sections whose keys are not those of the general form
     void GerarINISecaoIdentificacaoNFSe(TIni &ini) override;
@@ -116,7 +122,6 @@ protected:
     std::string FpVersao; // attribute "versao"
 
 private:
-    TXmlNode GerarEndereco(const TEndereco &endereco, TXmlNode (TNFSeW_PadraoNacional::*nacional)(),
-                           TXmlNode (TNFSeW_PadraoNacional::*exterior)());
-    void ArmazenarIdDPS(std::string_view municipio, std::string_view cpfCnpj);
+    void ArmazenarIdDPS(std::string_view municipio);
+    static std::string TipoEDocumento(std::string_view cpfCnpj); // 1 CPF or 2 CNPJ, then the number
 };
