@@ -179,6 +179,7 @@ class TesteServicoSimulado(unittest.TestCase):
                 self.assertEqual(abrir(self.s.pedir("GET", f"/SefinNacional/nfse/{chave}")[1]["nfseXmlGZipB64"]), xml)
                 status, resposta = self.s.emitir(self.n, forma=forma, cnpj=cnpj)
                 self.assertEqual((status, codigos(resposta)), (400, ["E0014"]))
+                self.assertEqual(self.s.evento(chave)[0], 201)
 
     def test_recusa_a_outra_forma_com_as_palavras_do_servico(self):
         self.s.controle(forma="nova")
