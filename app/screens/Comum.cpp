@@ -1,0 +1,177 @@
+#include "app/screens/Comum.h"
+
+#include "app/Dm.h"
+#include "app/Geral.h"
+#include "app/dialogos/Dialogos.h"
+#include "app/dialogos/Formulario.h"
+
+#include <QApplication>
+#include <QGridLayout>
+#include <QHeaderView>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QPushButton>
+#include <QShortcut>
+#include <QStyleFactory>
+#include <QTableView>
+
+void aplicar_aparencia()
+{
+    QApplication::setStyle(QStyleFactory::create("Fusion"));
+    QFont fonte = QApplication::font();
+    fonte.setPointSizeF(10);
+    QApplication::setFont(fonte);
+    const QColor tinta(0x1f, 0x29, 0x37);
+    QPalette p;
+    p.setColor(QPalette::Window, QColor(0xf3, 0xf5, 0xf8));
+    p.setColor(QPalette::WindowText, tinta);
+    p.setColor(QPalette::Base, Qt::white);
+    p.setColor(QPalette::AlternateBase, QColor(0xf7, 0xf9, 0xfc));
+    p.setColor(QPalette::Text, tinta);
+    p.setColor(QPalette::Button, QColor(0xe6, 0xea, 0xf0));
+    p.setColor(QPalette::ButtonText, tinta);
+    p.setColor(QPalette::Highlight, QColor(0x1d, 0x5f, 0xa8));
+    p.setColor(QPalette::HighlightedText, Qt::white);
+    p.setColor(QPalette::PlaceholderText, QColor(0x6b, 0x72, 0x80));
+    QApplication::setPalette(p);
+    qApp->setStyleSheet("QPushButton { padding: 5px 12px; border: 1px solid #b6bec9; border-radius: 4px; "
+                        "background: #e6eaf0; }"
+                        "QPushButton:hover { background: #dbe2ec; }"
+                        "QPushButton:focus { border: 1px solid #1d5fa8; }"
+                        "QPushButton:disabled { color: #9aa3af; }"
+                        "QHeaderView::section { padding: 4px; border: 0; border-right: 1px solid #d3d9e2; "
+                        "border-bottom: 1px solid #b6bec9; background: #e6eaf0; }");
+}
+
+// ---------------------------------------------------------------- windows
+
+TJanela::TJanela(const QString &titulo, QWidget *pai) : QDialog(pai)
+{
+    setWindowTitle(titulo);
+    setModal(true);
+    setWindowFlag(Qt::WindowMaximizeButtonHint);
+}
+
+TJanela::~TJanela()
+{
+    for (const auto &[grade, arquivo] : Grades)
+        salvar_grade(dm(), arquivo, *grade);
+}
+
+void TJanela::tecla(const QKeySequence &sequencia, const std::function<void()> &acao)
+{
+    auto *atalho = new QShortcut(sequencia, this);
+    connect(atalho, &QShortcut::activated, this, [acao] { proteger(acao); });
+}
+
+QPushButton *TJanela::botao(const QString &nome, const QString &texto, const QKeySequence &sequencia,
+                            const std::function<void()> &acao)
+{
+    auto *novo = new QPushButton(texto, this);
+    novo->setObjectName(nome);
+    novo->setAutoDefault(false);
+    ao_clicar(novo, acao);
+    if (!sequencia.isEmpty()) {
+        // The key of a disabled or hidden button does nothing either.
+        auto *atalho = new QShortcut(sequencia, this);
+        connect(atalho, &QShortcut::activated, novo, [novo] {
+            if (novo->isEnabled() && novo->isVisible())
+                novo->click();
+        });
+    }
+    return novo;
+}
+
+void TJanela::guardar_grade(QTableView *grade, const QString &arquivo)
+{
+    carregar_grade(dm(), arquivo, *grade);
+    Grades.emplace_back(grade, arquivo);
+}
+
+void TJanela::keyPressEvent(QKeyEvent *evento)
+{
+    auto *b = qobject_cast<QPushButton *>(focusWidget());
+    if (evento->key() != Qt::Key_Return && evento->key() != Qt::Key_Enter)
+        QDialog::keyPressEvent(evento);
+    else if (b)
+        b->click();
+}
+
+void TJanela::showEvent(QShowEvent *evento)
+{
+    QDialog::showEvent(evento);
+    if (!Aberta) {
+        Aberta = true;
+        proteger([this] { ao_abrir(); });
+    }
+}
+
+void rotular(QGridLayout *grade, int linha, int coluna, const QString &rotulo, QWidget *campo, int colunas)
+{
+    auto *texto = new QLabel(rotulo);
+    texto->setBuddy(campo);
+    grade->addWidget(texto, linha * 2, coluna, 1, colunas, Qt::AlignBottom);
+    grade->addWidget(campo, linha * 2 + 1, coluna, 1, colunas);
+}
+
+// ---------------------------------------------------------------- grids
+
+QTableView *nova_grade(const QString &nome, QAbstractTableModel *modelo, QWidget *pai)
+{
+    auto *grade = new QTableView(pai);
+    grade->setObjectName(nome);
+    grade->setModel(modelo);
+    grade->setSelectionBehavior(QAbstractItemView::SelectRows);
+    grade->setSelectionMode(QAbstractItemView::SingleSelection);
+    grade->setEditTriggers(QAbstractItemView::NoEditTriggers);
+    grade->setAlternatingRowColors(true);
+    grade->setShowGrid(false);
+    grade->setWordWrap(false);
+    grade->setTabKeyNavigation(false);
+    grade->verticalHeader()->hide();
+    grade->verticalHeader()->setDefaultSectionSize(grade->fontMetrics().height() + 8);
+    QHeaderView *titulos = grade->horizontalHeader();
+    titulos->setHighlightSections(false);
+    titulos->setSectionsMovable(true);
+    titulos->setDefaultAlignment(Qt::AlignLeft | Qt::AlignVCenter);
+    for (int i = 0; i < modelo->columnCount(); ++i)
+        grade->setColumnWidth(i, modelo->headerData(i, Qt::Horizontal, Qt::UserRole).toInt());
+    return grade;
+}
+
+int linha_atual(const QTableView *grade)
+{
+    const QModelIndex indice = grade->currentIndex();
+    return indice.isValid() ? indice.row() : -1;
+}
+
+void selecionar_linha(QTableView *grade, int linha)
+{
+    const int linhas = grade->model()->rowCount();
+    if (linhas == 0)
+        return;
+    const QModelIndex indice = grade->model()->index(std::clamp(linha, 0, linhas - 1), 0);
+    grade->setCurrentIndex(indice);
+    grade->scrollTo(indice);
+}
+
+QVariant mostrar_na_grade(const QVariant &valor)
+{
+    switch (valor.typeId()) {
+    case QMetaType::Double:
+        return formatar_numero(valor.toDouble(), 2);
+    case QMetaType::QDate:
+        return data_para_texto(valor.toDate());
+    case QMetaType::Bool:
+        return valor.toBool() ? QString("Sim") : QString();
+    default:
+        return valor;
+    }
+}
+
+QVariant alinhar_na_grade(const QVariant &valor)
+{
+    const int tipo = valor.typeId();
+    const bool numero = tipo == QMetaType::Double || tipo == QMetaType::Int || tipo == QMetaType::LongLong;
+    return QVariant((numero ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignVCenter);
+}

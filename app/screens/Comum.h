@@ -1,0 +1,195 @@
+#pragma once
+
+// What every window of the program shares: looks, keys and grids. Edit fields and the guard around actions are in
+// app/dialogos/Formulario.h.
+
+#include <QAbstractTableModel>
+#include <QColor>
+#include <QDialog>
+#include <QHash>
+#include <QKeySequence>
+#include <algorithm>
+#include <functional>
+#include <vector>
+
+class QGridLayout;
+class QPushButton;
+class QTableView;
+
+// Fonts, colours and focus marks of the whole program.
+void aplicar_aparencia();
+
+// ---------------------------------------------------------------- windows
+
+// Modal window, made by its opener and gone when closed. Esc cancels, Enter presses the button that has the focus.
+class TJanela : public QDialog {
+public:
+    explicit TJanela(const QString &titulo, QWidget *pai = nullptr);
+    ~TJanela() override;
+
+    // A button whose key works wherever the focus is.
+    QPushButton *botao(const QString &nome, const QString &texto, const QKeySequence &tecla,
+                       const std::function<void()> &acao);
+    void tecla(const QKeySequence &tecla, const std::function<void()> &acao);
+
+    // Column widths and order of the grid are kept between sessions under that name ("nfsegridclientes.cnf").
+    void guardar_grade(QTableView *grade, const QString &arquivo);
+
+protected:
+    void keyPressEvent(QKeyEvent *evento) override;
+    void showEvent(QShowEvent *evento) override;
+    // Runs once, when the window is on the screen.
+    virtual void ao_abrir() {}
+
+private:
+    std::vector<std::pair<QTableView *, QString>> Grades;
+    bool Aberta = false;
+};
+
+// A label above its field. Rows and columns count label and field as one.
+void rotular(QGridLayout *grade, int linha, int coluna, const QString &rotulo, QWidget *campo, int colunas = 1);
+
+// ---------------------------------------------------------------- grids
+
+// A table that shows records: whole rows are selected, nothing is edited in place.
+QTableView *nova_grade(const QString &nome, QAbstractTableModel *modelo, QWidget *pai = nullptr);
+int linha_atual(const QTableView *grade); // -1 without one
+void selecionar_linha(QTableView *grade, int linha);
+
+template <class T> struct TColuna {
+    QString titulo;
+    std::function<QVariant(const T &)> valor; // numbers are right-aligned
+    int largura = 100;
+};
+
+// Money with two decimals, dates as dd/mm/yyyy, yes as "Sim".
+QVariant mostrar_na_grade(const QVariant &valor);
+QVariant alinhar_na_grade(const QVariant &valor);
+
+// Records in memory.
+template <class T> class TModelo : public QAbstractTableModel {
+public:
+    explicit TModelo(std::vector<TColuna<T>> colunas, QObject *pai = nullptr)
+        : QAbstractTableModel(pai), Colunas(std::move(colunas))
+    {
+    }
+
+    // Text colour of a record; invalid: the usual one.
+    std::function<QColor(const T &)> cor;
+
+    void definir(std::vector<T> registros)
+    {
+        beginResetModel();
+        Registros = std::move(registros);
+        endResetModel();
+    }
+    const std::vector<T> &registros() const { return Registros; }
+    virtual const T *registro(int linha) const // nullptr outside the list
+    {
+        return linha >= 0 && linha < static_cast<int>(Registros.size()) ? &Registros[static_cast<std::size_t>(linha)]
+                                                                        : nullptr;
+    }
+
+    int rowCount(const QModelIndex &pai = {}) const override
+    {
+        return pai.isValid() ? 0 : static_cast<int>(Registros.size());
+    }
+    int columnCount(const QModelIndex &pai = {}) const override
+    {
+        return pai.isValid() ? 0 : static_cast<int>(Colunas.size());
+    }
+
+    QVariant data(const QModelIndex &indice, int papel) const override
+    {
+        const T *r = indice.isValid() ? registro(indice.row()) : nullptr;
+        if (!r)
+            return {};
+        const TColuna<T> &coluna = Colunas[static_cast<std::size_t>(indice.column())];
+        switch (papel) {
+        case Qt::DisplayRole:
+            return mostrar_na_grade(coluna.valor(*r));
+        case Qt::TextAlignmentRole:
+            return alinhar_na_grade(coluna.valor(*r));
+        case Qt::ForegroundRole: {
+            const QColor c = cor ? cor(*r) : QColor();
+            return c.isValid() ? QVariant(c) : QVariant();
+        }
+        default:
+            return {};
+        }
+    }
+
+    QVariant headerData(int secao, Qt::Orientation orientacao, int papel) const override
+    {
+        if (orientacao != Qt::Horizontal || secao >= columnCount())
+            return {};
+        const TColuna<T> &coluna = Colunas[static_cast<std::size_t>(secao)];
+        if (papel == Qt::DisplayRole)
+            return coluna.titulo;
+        return papel == Qt::UserRole ? QVariant(coluna.largura) : QVariant();
+    }
+
+private:
+    std::vector<TColuna<T>> Colunas;
+    std::vector<T> Registros;
+};
+
+// A long list: the keys are in memory, the rows are read as they are shown.
+template <class T> class TModelo_paginado : public TModelo<T> {
+public:
+    using TLer = std::function<std::vector<T>(const std::vector<int> &chaves)>;
+
+    TModelo_paginado(std::vector<TColuna<T>> colunas, TLer ler, QObject *pai = nullptr)
+        : TModelo<T>(std::move(colunas), pai), Ler(std::move(ler))
+    {
+    }
+
+    void definir_chaves(std::vector<int> chaves)
+    {
+        this->beginResetModel();
+        Chaves = std::move(chaves);
+        Paginas.clear();
+        this->endResetModel();
+    }
+    const std::vector<int> &chaves() const { return Chaves; }
+    int linha_da_chave(int chave) const
+    {
+        const auto i = std::find(Chaves.begin(), Chaves.end(), chave);
+        return i == Chaves.end() ? -1 : static_cast<int>(i - Chaves.begin());
+    }
+    // Reads the shown rows afresh.
+    void atualizar()
+    {
+        Paginas.clear();
+        if (!Chaves.empty())
+            Q_EMIT this->dataChanged(this->index(0, 0), this->index(rowCount() - 1, this->columnCount() - 1));
+    }
+
+    int rowCount(const QModelIndex &pai = {}) const override
+    {
+        return pai.isValid() ? 0 : static_cast<int>(Chaves.size());
+    }
+
+    const T *registro(int linha) const override
+    {
+        constexpr int Tamanho = 64;
+        if (linha < 0 || linha >= rowCount())
+            return nullptr;
+        const int pagina = linha / Tamanho;
+        auto i = Paginas.find(pagina);
+        if (i == Paginas.end()) {
+            if (Paginas.size() > 64)
+                Paginas.clear();
+            const auto inicio = Chaves.begin() + pagina * Tamanho;
+            const auto fim = Chaves.end() - inicio > Tamanho ? inicio + Tamanho : Chaves.end();
+            i = Paginas.insert(pagina, Ler(std::vector<int>(inicio, fim)));
+        }
+        const std::size_t posicao = static_cast<std::size_t>(linha % Tamanho);
+        return posicao < i->size() ? &(*i)[posicao] : nullptr;
+    }
+
+private:
+    TLer Ler;
+    std::vector<int> Chaves;
+    mutable QHash<int, std::vector<T>> Paginas;
+};
