@@ -278,11 +278,19 @@ class TesteServicoSimulado(unittest.TestCase):
         self.assertEqual(self.s.pedir("GET", f"/SefinNacional/nfse/{chave}/eventos")[0], 405)
         self.assertEqual(self.s.pedir("GET", f"/SefinNacional/nfse/{chave}/eventos/101101")[0], 404)
 
+        # A pending analysis blocks a cancellation, and the invoice is valid until the tax office grants it.
+        analisada = self.s.emitir(self.n + 3)[1]["chaveAcesso"]
+        self.s.controle(atraso_eventos=0)
+        self.assertEqual(self.s.evento(analisada, "101103", "<xDesc>Solicitação de Análise Fiscal para Cancelamento de NFS-e</xDesc>"
+                                       "<cMotivo>1</cMotivo><xMotivo>Valor digitado errado</xMotivo>")[0], 201)
+        self.assertEqual(codigos(self.s.evento(analisada)[1]), ["E0840"])
+        self.s.controle(fisco={"chave": analisada, "tipo": "105104"})
+        resposta = self.s.pedir("GET", f"/SefinNacional/nfse/{analisada}/eventos/105104/1")[1]
+        self.conferir_xml(abrir(resposta["eventoXmlGZipB64"]), "1.01", "evento_v1.01.xsd", "infEvento")
+
         nova = self.s.emitir(self.n + 1)[1]["chaveAcesso"]
         trocas = [("</cLocEmi>", f"</cLocEmi><subst><chSubstda>{nova}</chSubstda><cMotivo>99</cMotivo><xMotivo>Tomador errado na nota</xMotivo></subst>")]
         self.assertEqual(self.s.emitir(self.n + 2, trocas=trocas)[0], 201)
-        resposta = self.s.pedir("GET", f"/SefinNacional/nfse/{nova}/eventos/105102/1")[0]
-        time.sleep(1.1)
         resposta = self.s.pedir("GET", f"/SefinNacional/nfse/{nova}/eventos/105102/1")[1]
         self.conferir_xml(abrir(resposta["eventoXmlGZipB64"]), "1.01", "evento_v1.01.xsd", "infEvento")
 
