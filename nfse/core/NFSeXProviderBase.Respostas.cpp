@@ -119,7 +119,7 @@ void TNFSeXProvider::ProcessarMensagemErrosJson(const TJsonValor &objeto, TNFSeW
     lerLista("alertas", Response.Alertas);
 }
 
-void TNFSeXProvider::ProcessarConfirmacaoCancelamento(TXmlNode, TNFSeCancelaNFSeResponse &) {}
+void TNFSeXProvider::ProcessarConfirmacaoCancelamento(TXmlNode, TNFSeWebserviceResponse &) {}
 
 void TNFSeXProvider::DarPorRecusado(TNFSeWebserviceResponse &Response, const std::string &texto)
 {

@@ -237,6 +237,8 @@ protected:
     // The written document as the service wants it now, before it is signed.
     virtual std::string FormaDeEnvio(const std::string &rps);
     std::string MontarListaRps(bool assinar);
+    // The substitution of one invoice, as every layout that has it prepares it.
+    void PrepararSubstituicao(TNFSeSubstituiNFSeResponse &Response);
     virtual void PreencherNameSpaces(const TDocElement &D, const std::string &nsComparacao,
                                      TNFSeParamsResponse &Params);
     virtual void AjustarParams(TMetodo metodo, TNFSeWebserviceResponse &Response, TNFSeParamsResponse &Params);
@@ -267,7 +269,8 @@ protected:
                                  const std::string &correcao) const;
     virtual bool VerificarErro(const std::string &codigo, const std::string &mensagem,
                                const std::string &correcao) const;
-    virtual void ProcessarConfirmacaoCancelamento(TXmlNode raiz, TNFSeCancelaNFSeResponse &Response);
+    // What a returned invoice says of its cancellation.
+    virtual void ProcessarConfirmacaoCancelamento(TXmlNode raiz, TNFSeWebserviceResponse &Response);
     // For a refusal that comes as a status: the flow counts errors only.
     static void DarPorRecusado(TNFSeWebserviceResponse &Response, const std::string &texto);
     // For an invoice issued with a remark, which would else be sent again.

@@ -10,32 +10,7 @@ void TNFSeProviderProprio::Configuracao()
 
 void TNFSeProviderProprio::PrepararSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response)
 {
-    if (Response.PedCanc.empty()) {
-        Response.Erros.New(X107);
-        return;
-    }
-    const int quantidade = FAOwner.NotasFiscais.Count();
-    if (quantidade == 0) {
-        Response.Erros.New(X002);
-        return;
-    }
-    if (quantidade > 1) {
-        Response.Erros.New(CodigoLimiteExcedido,
-                           "Conjunto de RPS transmitidos (máximo de 1 RPS) excedido. Quantidade atual: " +
-                               std::to_string(quantidade));
-        return;
-    }
-
-    TNotaFiscal &nota = FAOwner.NotasFiscais.Items(0);
-    const TDocElement &D = ConfigMsgDados.SubstituirNFSe;
-    TNFSeParamsResponse Params;
-    Params.TagEnvio = D.DocElemento;
-    PreencherNameSpaces(D, D.xmlns, Params);
-    AjustarParams(tmSubstituirNFSe, Response, Params);
-    Params.Xml = AjustarRpsParaLote(PrepararRps(nota, DeveAssinar(ConfigAssinar.RpsSubstituirNFSe)));
-    if (Params.IdAttr.empty() && !ConfigGeral.Identificador.empty())
-        Params.IdAttr = " " + ConfigGeral.Identificador + "=\"Sub_" + nota.NFSe.IdentificacaoRps.Numero + "\"";
-    GerarMsgDadosSubstituiNFSe(Response, Params);
+    PrepararSubstituicao(Response);
 }
 
 void TNFSeProviderProprio::PrepararConsultaNFSe(TNFSeConsultaNFSeResponse &Response)
