@@ -1,0 +1,7 @@
+#pragma once
+
+// Namespaces of the standard. Cities use them as stems of their own, also for SOAP actions.
+inline constexpr char NS_ABRASF[] = "http://nfse.abrasf.org.br";                                // web services
+inline constexpr char NS_ABRASF_XSD[] = "http://www.abrasf.org.br/nfse.xsd";                    // documents 2.0x
+inline constexpr char NS_ABRASF_V1_XSD[] = "http://www.abrasf.org.br/ABRASF/arquivos/nfse.xsd"; // documents 1.00
+inline constexpr char NS_ABRASF_NFSE[] = "http://www.abrasf.org.br/nfse";

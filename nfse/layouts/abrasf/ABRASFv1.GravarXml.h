@@ -1,0 +1,56 @@
+#pragma once
+
+#include "nfse/model/NFSeXGravarXml.h"
+
+// Writes an invoice as the RPS of the ABRASF 1.00 layout. A city changes settings in its Configuracao, replaces single
+// groups or fills hooks. A group that is absent gives nothing, and appending nothing changes nothing.
+class TNFSeW_ABRASFv1 : public TNFSeWClass {
+public:
+    using TNFSeWClass::TNFSeWClass;
+
+    bool GerarXml() override;
+
+    // --- Occurrence of each element: -1 never, 0 when filled, 1 always
+    int NrOcorrOptanteSN = 1, NrOcorrIncentCult = 1, NrOcorrStatus = 1, NrOcorrNaturezaOperacao = 1;
+
+    int NrOcorrComplTomador = 0, NrOcorrFoneTomador = 0, NrOcorrEmailTomador = 0, NrOcorrOutrasRet = 0;
+    int NrOcorrAliquota = 0, NrOcorrValorPis = 0, NrOcorrValorCofins = 0, NrOcorrValorInss = 0, NrOcorrValorIr = 0;
+    int NrOcorrValorCsll = 0, NrOcorrValorIss = 0, NrOcorrBaseCalc = 0, NrOcorrDescIncond = 0, NrOcorrDescCond = 0;
+    int NrOcorrValLiq = 0, NrOcorrCodigoCnae = 0, NrOcorrCodTribMun = 0, NrOcorrMunIncid = 0;
+    int NrOcorrInscMunTomador = 0, NrOcorrCodigoPaisTomador = 0, NrOcorrRazaoSocialInterm = 0;
+    int NrOcorrValorDeducoes = 0, NrOcorrRegimeEspecialTributacao = 0;
+    int NrOcorrValorISSRetido_1 = 0; // before OutrasRetencoes; _2 after ValorLiquidoNfse
+
+    int NrOcorrRespRetencao = -1, NrOcorrIdCidade = -1, NrOcorrValorISSRetido_2 = -1, NrOcorrValorTotalRecebido = -1;
+    int NrOcorrInscEstTomador = -1, NrOcorrOutrasInformacoes = -1, NrOcorrInformacoesComplemetares = -1;
+
+    bool GerarTagTomadorMesmoVazia = false;
+    bool GerarAtividadeEventoAposConstrucaoCivil = false, GerarAtividadeEventoAposIncentivoFiscal = false;
+
+protected:
+    virtual TXmlNode GerarInfRps();
+    virtual TXmlNode GerarIdentificacaoRps();
+    virtual TXmlNode GerarRpsSubstituido(); // called when there is a number
+    virtual TXmlNode GerarServico();
+    virtual TXmlNode GerarValores();
+    virtual TXmlNode GerarPrestador();
+    virtual TXmlNode GerarTomador();
+    virtual TXmlNode GerarIdentificacaoTomador();
+    virtual TXmlNode GerarEnderecoTomador();
+    virtual TXmlNode GerarContatoTomador();
+    virtual TXmlNode GerarIntermediarioServico();
+    virtual TXmlNode GerarConstrucaoCivil();
+    virtual TXmlNode GerarCodigoMunicipioServico();
+    virtual std::vector<TXmlNode> GerarMunicipioUFPaisTomador();
+
+    // --- Hooks, called at these places
+    virtual std::vector<TXmlNode> GerarItensServico() { return {}; } // last in Servico
+    virtual TXmlNode GerarImovel() { return {}; }                    // after the intermediary
+    virtual TXmlNode GerarCondicaoPagamento() { return {}; }         // before ConstrucaoCivil
+    virtual TXmlNode GerarAtividadeEvento() { return {}; }           // after ConstrucaoCivil, by its switch
+    virtual TXmlNode GerarComercioExterior() { return {}; }          // last in InfRps
+    // Called by the city's own groups only
+    virtual TXmlNode GerarEnderecoAtividadeEvento(const TEndereco &) { return {}; }
+    virtual std::vector<TXmlNode> GerarParcelas() { return {}; }
+    virtual TXmlNode GerarDestinatario() { return {}; }
+};

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "nfse/layouts/abrasf/ABRASF.Identificadores.h"
+#include "nfse/layouts/abrasf/ComMensagensABRASF.h"
+
+// Base of the systems that speak ABRASF 1.00: a batch is sent, its situation asked for, then its invoices. A city
+// derives through TProviderCom, which adds its writer, reader and client.
+class TNFSeProviderABRASFv1 : public TComMensagensABRASF<TNFSeXProvider> {
+public:
+    using TComMensagensABRASF::TComMensagensABRASF;
+    void Configuracao() override;
+
+protected:
+    // For cities that emit in one call. D names the message; lote: the root stands around a batch, else it is
+    // "GerarNfseEnvio" around the documents. TratarRetornoEmitir reads the returned invoices in every mode but
+    // meLoteAssincrono.
+    void PrepararEmissaoDireta(TNFSeEmiteResponse &Response, const TDocElement &D, bool lote);
+
+    std::string BlocoPrestador(TMetodo metodo, const std::string &P2) const override;
+    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response,
+                                const std::string &tagLista = "ListaMensagemRetorno",
+                                const std::string &tagMensagem = "MensagemRetorno") override;
+    bool VerificarAlerta(const std::string &codigo, const std::string &mensagem,
+                         const std::string &correcao) const override;
+    bool VerificarErro(const std::string &codigo, const std::string &mensagem,
+                       const std::string &correcao) const override;
+    std::string TagDaConfirmacao() const override { return "InfConfirmacaoCancelamento"; }
+
+    void PrepararEmitir(TNFSeEmiteResponse &Response) override;
+
+    void PrepararConsultaSituacao(TNFSeConsultaSituacaoResponse &Response) override;
+    void GerarMsgDadosConsultaSituacao(TNFSeConsultaSituacaoResponse &Response, TNFSeParamsResponse &Params) override;
+    void TratarRetornoConsultaSituacao(TNFSeConsultaSituacaoResponse &Response) override;
+
+    void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override;
+
+    void PrepararConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override;
+    void GerarMsgDadosConsultaNFSe(TNFSeConsultaNFSeResponse &Response, TNFSeParamsResponse &Params) override;
+    void AssinarConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override;
+    void TratarRetornoConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override;
+
+    void PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override;
+    void GerarMsgDadosCancelaNFSe(TNFSeCancelaNFSeResponse &Response, TNFSeParamsResponse &Params) override;
+
+    void PrepararSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response) override;
+    void GerarMsgDadosSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response, TNFSeParamsResponse &Params) override;
+    void TratarRetornoSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response) override;
+};

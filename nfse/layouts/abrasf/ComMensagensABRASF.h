@@ -1,0 +1,130 @@
+#pragma once
+
+#include "nfse/core/NFSeXProviderBase.h"
+
+// The message set of ABRASF on top of any provider base: the ABRASF providers stand on it, and the systems that wrap a
+// national document into ABRASF messages.
+//
+// A city changes settings, or one step:
+// - AjustarParams for what the start tags carry, BlocoPrestador or GrupoPrestador for how it names the issuer;
+// - a GerarMsgDados... for a message of another form; a Preparar... is replaced together with its GerarMsgDados...;
+// - answers are searched on several levels and by several names, so most need no change.
+//
+// The bodies are in ComMensagensABRASF.Corpo.h, included only where a base is instantiated.
+template <class TBase> class TComMensagensABRASF : public TBase {
+public:
+    using TBase::ConfigAssinar;
+    using TBase::ConfigGeral;
+    using TBase::ConfigMsgDados;
+    using TBase::ConfigWebServices;
+    using TBase::FAOwner;
+    using TBase::FpFormatoDataEmissao;
+    using TBase::FpFormatoDataHora;
+    using TBase::TBase;
+
+protected:
+    // ------------------------------------------------------------ settings
+    std::string SiglaDocumento = "Rps"; // "Dps" where the batch holds national documents
+    TTipoCampo FpFormatoDataRecebimento = tcDatHor;
+
+    // ------------------------------------------------------------ pieces of the messages
+    // How the issuer is named in every message.
+    virtual std::string BlocoPrestador(TMetodo metodo, const std::string &P2) const;
+    // The element "Prestador" or "Consulente" around it.
+    virtual std::string GrupoPrestador(TMetodo metodo, const std::string &tag, const TNFSeParamsResponse &Params) const;
+    // CPF or CNPJ and registration of another party.
+    std::string BlocoPessoa(const std::string &cpfCnpj, const std::string &inscricao, const std::string &P2) const;
+    void PreencherNameSpaces(const TDocElement &D, const std::string &nsComparacao,
+                             TNFSeParamsResponse &Params) override;
+    // Root name, prefixes and namespaces of a message, passed through AjustarParams.
+    TNFSeParamsResponse NovosParams(TMetodo metodo, TNFSeWebserviceResponse &Response, const TDocElement &D);
+    // The root around its content, with NameSpace and IdAttr.
+    static std::string Raiz(const TNFSeParamsResponse &Params, const std::string &conteudo);
+    // A direct child of the root, with NameSpace2.
+    static std::string FilhoDaRaiz(const TNFSeParamsResponse &Params, const std::string &tag,
+                                   const std::string &conteudo);
+    // "LoteRps" with everything in it.
+    std::string GerarLote(const TNFSeEmiteResponse &Response, const TNFSeParamsResponse &Params, TMetodo metodo) const;
+
+    // ------------------------------------------------------------ pieces of the answers
+    // Where every answer is read from: below the envelopes that some cities leave around it.
+    virtual TXmlNode RaizDaResposta(TXmlNode raiz) const;
+    // Reads every returned invoice below the element; an incomplete one does not hide the others. X202 or X203 when
+    // there is none. listaEsvaziada: the component's list was emptied first, so every invoice is new to it.
+    virtual int LerListaNfse(TXmlNode no, TNFSeWebserviceResponse &Response, bool listaEsvaziada = false);
+    // The "CompNfse" elements below the element.
+    virtual std::vector<TXmlNode> AcharCompNfse(TXmlNode no) const;
+    // One returned invoice: into summary, response and list. False when it is none.
+    virtual bool CarregarNFSeRetornoLote(TXmlNode compNfse, TNFSeWebserviceResponse &Response,
+                                         bool listaEsvaziada = false);
+    bool CarregarNFSeRetornoConsulta(TXmlNode compNfse, TNFSeWebserviceResponse &Response)
+    {
+        return CarregarNFSeRetornoLote(compNfse, Response, true);
+    }
+    // Number of an invoice that a substitution gives back.
+    virtual std::string LerNumeroNfseSubstituicao(TXmlNode grupo, TNFSeSubstituiNFSeResponse &Response);
+    virtual TDataHora DataDoCancelamento(TXmlNode grupo) const;
+    void ProcessarConfirmacaoCancelamento(TXmlNode compNfse, TNFSeWebserviceResponse &Response) override;
+    virtual void ProcessarConfirmacaoSubstituicao(TXmlNode compNfse, TNFSeWebserviceResponse &Response);
+    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response,
+                                const std::string &tagLista = "ListaMensagemRetorno",
+                                const std::string &tagMensagem = "MensagemRetorno") override;
+    bool VerificarAlerta(const std::string &codigo, const std::string &mensagem,
+                         const std::string &correcao) const override;
+    bool VerificarErro(const std::string &codigo, const std::string &mensagem,
+                       const std::string &correcao) const override;
+    // The frame of an answer step: parsed, its messages collected, then read.
+    void LerRespostaABRASF(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode raiz)> &leitura);
+    // Keeps request and confirmation of a cancellation together in one file.
+    void SalvarComprovante(TNFSeCancelaNFSeResponse &Response, const std::string &confirmacao);
+    // What the answer to a cancellation ends with in the file.
+    virtual std::string TagDaConfirmacao() const { return "DataHora"; }
+
+    // ------------------------------------------------------------ steps
+    void PrepararEmitir(TNFSeEmiteResponse &Response) override;
+    void GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params) override;
+    void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override;
+
+    void PrepararConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override;
+    void GerarMsgDadosConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response, TNFSeParamsResponse &Params) override;
+    void TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override;
+
+    void PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override;
+    void GerarMsgDadosConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response,
+                                         TNFSeParamsResponse &Params) override;
+    void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override;
+
+    void PrepararConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override;
+    void GerarMsgDadosConsultaNFSe(TNFSeConsultaNFSeResponse &Response, TNFSeParamsResponse &Params) override;
+    void AssinarConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override;
+    void TratarRetornoConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override;
+
+    void PrepararConsultaNFSeporFaixa(TNFSeConsultaNFSeResponse &Response) override;
+    void GerarMsgDadosConsultaNFSeporFaixa(TNFSeConsultaNFSeResponse &Response, TNFSeParamsResponse &Params) override;
+    void TratarRetornoConsultaNFSeporFaixa(TNFSeConsultaNFSeResponse &Response) override;
+
+    void PrepararConsultaNFSeServicoPrestado(TNFSeConsultaNFSeResponse &Response) override;
+    void GerarMsgDadosConsultaNFSeServicoPrestado(TNFSeConsultaNFSeResponse &Response,
+                                                  TNFSeParamsResponse &Params) override;
+    void TratarRetornoConsultaNFSeServicoPrestado(TNFSeConsultaNFSeResponse &Response) override;
+
+    void PrepararConsultaNFSeServicoTomado(TNFSeConsultaNFSeResponse &Response) override;
+    void GerarMsgDadosConsultaNFSeServicoTomado(TNFSeConsultaNFSeResponse &Response,
+                                                TNFSeParamsResponse &Params) override;
+    void TratarRetornoConsultaNFSeServicoTomado(TNFSeConsultaNFSeResponse &Response) override;
+
+    void PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override;
+    void GerarMsgDadosCancelaNFSe(TNFSeCancelaNFSeResponse &Response, TNFSeParamsResponse &Params) override;
+    void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override;
+
+    void PrepararSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response) override;
+    void GerarMsgDadosSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response, TNFSeParamsResponse &Params) override;
+    void TratarRetornoSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response) override;
+
+private:
+    std::string CriteriosDaConsulta(const TInfConsultaNFSe &pedido, const TNFSeParamsResponse &Params,
+                                    bool comPrestador) const;
+    void TratarRetornoComLista(TNFSeConsultaNFSeResponse &Response);
+};
+
+extern template class TComMensagensABRASF<TNFSeXProvider>;
