@@ -404,36 +404,44 @@ std::string NormalizarNumeroSerie(std::string_view numero)
     return retorno;
 }
 
+std::vector<X509 *> LerCertificados(const std::string &arquivo)
+{
+    std::vector<X509 *> retorno;
+    const auto guardar = [&](X509 *c) {
+        if (c) {
+            retorno.push_back(c);
+        }
+        return c != nullptr;
+    };
+    try {
+        const std::string conteudo = LerArquivo(arquivo);
+        if (conteudo.find("-----BEGIN") == conteudo.npos) {
+            guardar(DeDER(conteudo));
+        } else {
+            const TBio bio = LerMemoria(conteudo);
+            while (guardar(PEM_read_bio_X509_AUX(bio.get(), nullptr, nullptr, nullptr))) {
+            }
+        }
+    } catch (const EDFeException &) {
+        return retorno; // a file that cannot be read holds none
+    }
+    ERR_clear_error();
+    return retorno;
+}
+
 void ConfiarNaPasta(X509_STORE *raizes, const std::string &pasta, std::vector<std::string> &ilegiveis)
 {
     if (pasta.empty()) {
         return;
     }
     for (const std::string &arquivo : ArquivosDaPasta(pasta, ".pem", ".crt")) {
-        bool lido = false;
-        const auto confiar = [&](X509 *c) {
-            if (c) {
-                X509_STORE_add_cert(raizes, c);
-                X509_free(c);
-                lido = true;
-            }
-            return c != nullptr;
-        };
-        try {
-            const std::string conteudo = LerArquivo(arquivo);
-            if (conteudo.find("-----BEGIN") == conteudo.npos) {
-                confiar(DeDER(conteudo));
-            } else {
-                const TBio bio = LerMemoria(conteudo);
-                while (confiar(PEM_read_bio_X509(bio.get(), nullptr, nullptr, nullptr))) {
-                }
-            }
-        } catch (const EDFeException &) {
-            lido = false;
+        const std::vector<X509 *> lidos = LerCertificados(arquivo);
+        for (X509 *c : lidos) {
+            X509_STORE_add_cert(raizes, c);
+            X509_free(c);
         }
-        if (!lido) {
+        if (lidos.empty()) {
             ilegiveis.push_back(NomeDoArquivo(arquivo));
         }
     }
-    ERR_clear_error();
 }

@@ -63,5 +63,8 @@ std::shared_ptr<const TDFeCertificado> CarregarCertificado(const TCertificadosCo
 // Capital hexadecimal figures without separators and leading zeros.
 std::string NormalizarNumeroSerie(std::string_view numero);
 
+// All certificates of a PEM or DER file, for the caller to free; empty when there are none.
+std::vector<X509 *> LerCertificados(const std::string &arquivo);
+
 // Adds every certificate in the .pem and .crt files of the folder, and names the files that hold none.
 void ConfiarNaPasta(X509_STORE *raizes, const std::string &pasta, std::vector<std::string> &ilegiveis);

@@ -60,6 +60,17 @@ bool EhLocal(std::string_view host)
     return IgualSemCaixa(host, "localhost") || host.starts_with("127.") || host == "[::1]";
 }
 
+// Read once in a run: the library would do it for each request, which takes longer than the request itself when the
+// server is near. Empty where the system keeps its roots in another way; the library then loads them.
+const std::vector<X509 *> &RaizesDoSistema()
+{
+    static const auto *const raizes = [] { // kept until the program ends
+        const char *arquivo = curl_version_info(CURLVERSION_NOW)->cainfo;
+        return new std::vector<X509 *>(arquivo ? LerCertificados(arquivo) : std::vector<X509 *>());
+    }();
+    return *raizes;
+}
+
 // The request with all it needs; it lives until the send thread has ended.
 class TEnvio {
 public:
@@ -241,6 +252,11 @@ void TEnvio::PrepararTLS()
     curl_easy_setopt(FEasy, CURLOPT_SSL_CTX_DATA, this);
 #ifdef _WIN32
     curl_easy_setopt(FEasy, CURLOPT_SSL_OPTIONS, long(CURLSSLOPT_NATIVE_CA));
+#else
+    if (!RaizesDoSistema().empty()) {
+        curl_easy_setopt(FEasy, CURLOPT_CAINFO, nullptr);
+        curl_easy_setopt(FEasy, CURLOPT_CAPATH, nullptr);
+    }
 #endif
 }
 
@@ -262,6 +278,9 @@ void TEnvio::AjustarContexto(SSL_CTX *ctx)
     if (FPedido.SSLType == LT_TLSv1 || FPedido.SSLType == LT_TLSv1_1) {
         SSL_CTX_set_security_level(ctx, 0);
         SSL_CTX_set_options(ctx, SSL_OP_LEGACY_SERVER_CONNECT);
+    }
+    for (X509 *raiz : RaizesDoSistema()) {
+        X509_STORE_add_cert(SSL_CTX_get_cert_store(ctx), raiz);
     }
     ConfiarNaPasta(SSL_CTX_get_cert_store(ctx), FPedido.PastaCertificados, FIlegiveis);
     SSL_CTX_set_cert_cb(ctx, &TEnvio::AoPedirCertificado, this);
@@ -484,7 +503,8 @@ void TEnvio::LevantarFalha() const
             break;
         }
         texto = Resultado == CURLE_SSL_CONNECT_ERROR
-                    ? "Não foi possível estabelecer uma conexão segura com o servidor " + FHost + "."
+                    ? "Não foi possível estabelecer uma conexão segura com o servidor " + FHost +
+                          ". Um servidor antigo pode exigir outro protocolo TLS, que se escolhe nas configurações."
                     : servidor + " interrompeu a conexão antes de concluir a resposta.";
     }
     throw EHttpFalha(texto + Detalhe(), Resultado);
