@@ -179,6 +179,8 @@ int proximo_dps(TBanco &banco)
         .toInt();
 }
 
+void definir_proximo_dps(TBanco &banco, int numero) { banco.Executar("update sistema set dps=?", {numero}); }
+
 int proximo_movimento(TBanco &banco)
 {
     return banco

@@ -11,6 +11,9 @@ int proximo_dps(TBanco &banco);
 int proximo_movimento(TBanco &banco);
 int proximo_cliente_sequencial(TBanco &banco);
 
+// For a company that issued with another program before: the number that the next DPS gets.
+void definir_proximo_dps(TBanco &banco, int numero);
+
 // ---- Drafts ----
 std::vector<TRascunho> listar_nfse(TBanco &banco);
 std::optional<TRascunho> ler_nfse(TBanco &banco, int numero);

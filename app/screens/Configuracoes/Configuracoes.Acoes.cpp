@@ -1,0 +1,173 @@
+#include "app/screens/Configuracoes/Configuracoes.Acoes.h"
+
+#include "app/Cadastros.h"
+#include "app/Dm.h"
+#include "app/Documentos.h"
+#include "app/Geral.h"
+#include "app/Notas.h"
+#include "app/ServicosPublicos.h"
+#include "dfe/DFeBase.h"
+#include "dfe/DFeCertificado.h"
+#include "dfe/DFeTexto.h"
+#include <QFile>
+
+TConfiguracoes_programa ler_configuracoes(Tdm &dm)
+{
+    TConfiguracoes_programa c;
+    c.sistema = c.sistema_lido = ler_sistema(dm.banco());
+    c.config = c.config_lido = ler_confignf(dm.banco());
+    c.path = c.path_lido = dm.ler_path();
+    if (c.sistema.dps)
+        c.proximo_dps = c.proximo_dps_lido = QString::number(*c.sistema.dps);
+    return c;
+}
+
+TSituacao_certificado conferir_certificado(const QString &nome, const QString &senha, const QString &cnpj)
+{
+    QFile arquivo(nome);
+    if (!arquivo.open(QIODevice::ReadOnly))
+        return {false, false, "Não foi possível ler " + nome + ": " + arquivo.errorString()};
+    std::shared_ptr<const TDFeCertificado> certificado;
+    try {
+        certificado =
+            TDFeCertificado::AbrirPFX(arquivo.readAll().toStdString(), senha.toStdString(), nome.toStdString());
+    } catch (const EDFeException &erro) {
+        return {false, false, QString::fromUtf8(erro.what())};
+    }
+    if (!certificado)
+        return {false, false, "A senha do certificado " + nome + " não confere."};
+    if (!certificado->Chave())
+        return {false, false, "O arquivo " + nome + " não contém a chave privada do certificado."};
+    const QString dono = QString::fromStdString(certificado->RazaoSocial());
+    const QString validade = QString::fromStdString(DataParaTexto(certificado->DataVencimento(), "dd/mm/yyyy"));
+    if (certificado->Vencido())
+        return {false, false, "O certificado de " + dono + " venceu em " + validade + "."};
+    TSituacao_certificado situacao{true, false, "Certificado de " + dono + ", válido até " + validade + "."};
+    // Branches may use the certificate of their head office: the first eight characters are the company.
+    const QString documento = so_documento(QString::fromStdString(certificado->CNPJ()));
+    if (!documento.isEmpty() && documento.left(8) != so_documento(cnpj).left(8)) {
+        situacao.de_outra_empresa = true;
+        situacao.texto += " O CNPJ dele, " + formatar_documento(documento) + ", é de outra empresa.";
+    }
+    return situacao;
+}
+
+TProblema conferir_configuracoes(Tdm &dm, TConfiguracoes_programa &c)
+{
+    TSistema &s = c.sistema;
+    if (!cnpj_valido(s.cnpj))
+        return {"edtcnpj", "Informe o CNPJ da empresa."};
+    s.cnpj = formatar_cnpj(s.cnpj);
+    if (s.razao.trimmed().isEmpty())
+        return {"edtrazao", "Informe a razão social da empresa."};
+    if (!s.cep.isEmpty() && !cep_valido(s.cep))
+        return {"edtcep", "O CEP deve ter 8 algarismos."};
+    s.cep = formatar_cep(s.cep);
+    const int cidade = id_cidade_por_nome(dm.banco(), s.cidade, s.uf);
+    if (cidade < 0)
+        return {"edtcidade", "A cidade \"" + s.cidade + "\" não existe em \"" + s.uf + "\". Confira o nome e a UF."};
+    s.idcidade = QString::number(cidade);
+    if (!ie_valida(s.ie, s.uf))
+        return {"edtie", "Inscrição estadual inválida para a UF !"};
+    s.ie = formatar_ie(s.ie, s.uf);
+    if (!s.cnpjprefeitura.isEmpty() && !cnpj_valido(s.cnpjprefeitura))
+        return {"edtcnpjprefeitura", "O CNPJ da prefeitura não é válido."};
+    if (c.config.nfse_serie.toInt() < 1)
+        return {"edtserie_nfse", "Informe a série da DPS, um número de 1 a 49999."};
+    if (c.proximo_dps != c.proximo_dps_lido && c.proximo_dps.toInt() < 1)
+        return {"edtproximo_dps", "Informe o próximo número da DPS, a partir de 1."};
+    if (!c.path.banco_servidor.isEmpty() && (c.path.banco_nome.isEmpty() || c.path.banco_usuario.isEmpty()))
+        return {"edtbanco_nome", "Informe o nome do banco de dados e o usuário."};
+    return {};
+}
+
+bool gravar_configuracoes(Tdm &dm, TConfiguracoes_programa &c, TOperador &operador)
+{
+    const auto senha = [&](const char *nome) { return c.senhas.value(nome, dm.segredos.ler(nome)); };
+    if (!c.path.certificado_arquivo.isEmpty() &&
+        (c.path.certificado_arquivo != c.path_lido.certificado_arquivo || c.senhas.contains(TSegredos::Certificado))) {
+        const TSituacao_certificado situacao =
+            conferir_certificado(c.path.certificado_arquivo, senha(TSegredos::Certificado), c.sistema.cnpj);
+        if (!situacao.serve || situacao.de_outra_empresa) {
+            operador.bip();
+            if (!operador.alerta(situacao.texto + " Salvar assim mesmo ?", 1))
+                return false;
+        }
+    }
+
+    const bool outro_banco = c.path.banco_servidor != c.path_lido.banco_servidor ||
+                             c.path.banco_porta != c.path_lido.banco_porta ||
+                             c.path.banco_nome != c.path_lido.banco_nome ||
+                             c.path.banco_usuario != c.path_lido.banco_usuario || c.senhas.contains(TSegredos::Banco);
+    if (outro_banco && !c.path.banco_servidor.isEmpty()) {
+        // Tried before anything is saved: a wrong address would lock the operator out at the next start.
+        TDestino_banco destino;
+        destino.Servidor = c.path.banco_servidor;
+        destino.Porta = c.path.banco_porta;
+        destino.Nome = c.path.banco_nome;
+        destino.Usuario = c.path.banco_usuario;
+        destino.Senha = senha(TSegredos::Banco);
+        TBanco(destino).Conectar();
+    }
+
+    {
+        TTransacao transacao(dm.banco());
+        gravar_sistema(dm.banco(), c.sistema, c.sistema_lido);
+        gravar_confignf(dm.banco(), c.config, c.config_lido);
+        if (c.proximo_dps != c.proximo_dps_lido)
+            definir_proximo_dps(dm.banco(), c.proximo_dps.toInt());
+        transacao.Commit();
+    }
+    for (auto i = c.senhas.cbegin(); i != c.senhas.cend(); ++i)
+        dm.segredos.gravar(i.key(), i.value());
+    dm.gravar_path(c.path);
+    if (!outro_banco)
+        return true;
+    dm.AbrirBanco();
+    if (ler_sistema(dm.banco()).cnpj.isEmpty()) { // a new database gets what was typed here
+        gravar_sistema(dm.banco(), c.sistema, ler_sistema(dm.banco()));
+        gravar_confignf(dm.banco(), c.config, ler_confignf(dm.banco()));
+    }
+    return true;
+}
+
+bool preencher_pelo_cnpj(Tdm &dm, TSistema &s, QString *motivo)
+{
+    const TEmpresa empresa = consultar_empresa(dm, s.cnpj);
+    *motivo = empresa.motivo;
+    if (!empresa.encontrada)
+        return false;
+    const TCadastro_cliente &c = empresa.cadastro;
+    s.cnpj = c.cnpj;
+    for (const auto &[destino, valor] : {std::pair{&s.razao, &c.nome},
+                                         {&s.fantasia, &c.fantasia},
+                                         {&s.endereco, &c.endereco},
+                                         {&s.nro, &c.numero},
+                                         {&s.complemento, &c.complemento},
+                                         {&s.bairro, &c.bairro},
+                                         {&s.cidade, &c.cidade},
+                                         {&s.uf, &c.uf},
+                                         {&s.cep, &c.cep},
+                                         {&s.telefone, &c.fone},
+                                         {&s.email, &c.email}}) {
+        if (!valor->isEmpty())
+            *destino = *valor;
+    }
+    return true;
+}
+
+bool preencher_pelo_cep(Tdm &dm, TSistema &s)
+{
+    TEndereco_cep endereco;
+    consultar_cep(dm, s.cep, {}, endereco);
+    if (!endereco.definido)
+        return false;
+    s.cep = endereco.cep;
+    s.cidade = endereco.cidade;
+    s.uf = endereco.uf;
+    if (!endereco.logradouro.isEmpty()) // small towns have one code for all streets
+        s.endereco = endereco.logradouro;
+    if (!endereco.bairro.isEmpty())
+        s.bairro = endereco.bairro;
+    return true;
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "app/screens/Configuracoes/Configuracoes.Acoes.h"
+#include <QDialog>
+#include <functional>
+#include <vector>
+
+class QCheckBox;
+class QComboBox;
+class QFormLayout;
+class QLineEdit;
+class QPushButton;
+class QTabWidget;
+class TEdit;
+enum class TLetras;
+
+// Company, invoice, certificate, mail, folders and network. Opens by itself while the company has no CNPJ.
+class Tfrmconfiguracoes : public QDialog {
+public:
+    Tfrmconfiguracoes(Tdm &dm, TOperador &operador, QWidget *pai = nullptr);
+
+    void salvar();
+    QTabWidget *paginas;
+    QPushButton *btsalvar, *btvolta;
+
+protected:
+    void keyPressEvent(QKeyEvent *evento) override;
+
+private:
+    QFormLayout *pagina(const QString &titulo);
+    TEdit *campo(QFormLayout *formulario, const QString &rotulo, const QString &nome, QString *valor, TLetras letras,
+                 int largura, int tamanho = 0);
+    QLineEdit *senha(QFormLayout *formulario, const QString &rotulo, const QString &nome, const char *segredo);
+    void opcao(QFormLayout *formulario, const QString &texto, const QString &nome, bool *valor);
+    QComboBox *lista(QFormLayout *formulario, const QString &rotulo, const QString &nome);
+    void escolher(QFormLayout *formulario, const QString &rotulo, const QString &nome, QString *valor,
+                  std::function<QString(const QString &)> dialogo);
+    QPushButton *botao(QFormLayout *formulario, const QString &texto, const QString &nome, std::function<void()> acao);
+    void mostrar_pagina_de(QWidget *campo);
+
+    void montar_empresa();
+    void montar_nota();
+    void montar_vendas();
+    void montar_certificado();
+    void montar_email();
+    void montar_pastas();
+    void montar_rede();
+    void mostrar(); // settings into the fields
+    void colher();  // and back
+
+    Tdm &Dm;
+    TOperador &Operador;
+    TConfiguracoes_programa C;
+    QString PortaEmail, PortaBanco;
+    std::vector<std::function<void()>> Mostrar, Colher;
+};

@@ -1,0 +1,281 @@
+#include "app/screens/Servicos/Servicos.Janela.h"
+
+#include "app/Cadastros.h"
+#include "app/Dm.h"
+#include "app/Geral.h"
+#include "app/dialogos/Dialogos.h"
+#include "app/dialogos/Formulario.h"
+#include <QFormLayout>
+#include <QGridLayout>
+#include <QHeaderView>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QPushButton>
+#include <QStackedWidget>
+#include <QTableWidget>
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr char NomeGrade[] = "gridcadservicos.cnf";
+
+QPushButton *novo_botao(const QString &nome, const QString &texto)
+{
+    auto *botao = new QPushButton(texto);
+    botao->setObjectName(nome);
+    botao->setAutoDefault(false);
+    return botao;
+}
+
+QLabel *novo_apoio(const QString &nome)
+{
+    auto *rotulo = new QLabel;
+    rotulo->setObjectName(nome);
+    rotulo->setWordWrap(true);
+    rotulo->setTextFormat(Qt::PlainText);
+    rotulo->setMinimumWidth(520);
+    QFont fonte = rotulo->font();
+    fonte.setItalic(true);
+    rotulo->setFont(fonte);
+    return rotulo;
+}
+
+} // namespace
+
+Tfrmservicos::Tfrmservicos(Tdm &dm, TOperador &operador, QWidget *pai) : QDialog(pai), Dm(dm), Operador(operador)
+{
+    setObjectName("frmservicos");
+    setWindowTitle("Cadastro de Serviços");
+    resize(900, 520);
+
+    dbgridservicos = new QTableWidget(0, 6);
+    dbgridservicos->setObjectName("dbgridservicos");
+    dbgridservicos->setHorizontalHeaderLabels(
+        {"Código", "Descrição do Serviço", "Valor R$", "Aliq. %", "Cód. Serv.", "Código NBS"});
+    dbgridservicos->setSelectionBehavior(QAbstractItemView::SelectRows);
+    dbgridservicos->setSelectionMode(QAbstractItemView::SingleSelection);
+    dbgridservicos->setEditTriggers(QAbstractItemView::NoEditTriggers);
+    dbgridservicos->setTabKeyNavigation(false);
+    dbgridservicos->verticalHeader()->hide();
+    dbgridservicos->setColumnWidth(1, 380);
+    dbgridservicos->installEventFilter(this);
+    carregar_grade(Dm, NomeGrade, *dbgridservicos);
+    Vazio = new QLabel("Nenhum serviço cadastrado. Tecle INS para cadastrar o primeiro.");
+    Vazio->setAlignment(Qt::AlignCenter);
+
+    auto *lista = new QWidget;
+    auto *caixa = new QVBoxLayout(lista);
+    caixa->addWidget(Vazio);
+    caixa->addWidget(dbgridservicos, 1);
+    auto *botoes = new QHBoxLayout;
+    botoes->addWidget(btnovo = novo_botao("btnovo", "INS - Novo"));
+    botoes->addWidget(btalterar = novo_botao("btalterar", "ENTER - Alterar"));
+    botoes->addWidget(btapagar = novo_botao("btapagar", "DEL - Apagar"));
+    botoes->addStretch();
+    botoes->addWidget(btvolta = novo_botao("btvolta", "ESC - Voltar"));
+    caixa->addLayout(botoes);
+
+    auto *ficha = new QWidget;
+    auto *caixa2 = new QVBoxLayout(ficha);
+    auto *campos = new QFormLayout;
+    campos->setFieldGrowthPolicy(QFormLayout::FieldsStayAtSizeHint);
+    const auto campo = [&](const QString &rotulo, TEdit *edit, int largura) {
+        edit->setFixedWidth(largura);
+        campos->addRow(rotulo, edit);
+        return edit;
+    };
+    edtdescricao = campo("&Descrição do Serviço", new TEdit("edtdescricao", TLetras::Maiusculas), 520);
+    edtvalor = campo("&Valor R$", new TEdit("edtvalor", TLetras::Valor, 17), 160);
+    edtcodigo_servico = campo("Código na lista &nacional", new TEdit("edtcodigo_servico", TLetras::Algarismos, 6), 160);
+    campos->addRow("", desccodserv = novo_apoio("desccodserv"));
+    edtcodigo_nbs = campo("Código N&BS", new TEdit("edtcodigo_nbs", TLetras::Algarismos, 9), 160);
+    campos->addRow("", descnbs = novo_apoio("descnbs"));
+    edtaliquota = campo("&Alíquota %", new TEdit("edtaliquota", TLetras::Valor, 14), 160);
+    edtcodtribmun = campo("Cód. Trib. &Municipal", new TEdit("edtcodtribmun", TLetras::Maiusculas, 20), 160);
+    edtcnae = campo("&CNAE", new TEdit("edtcnae", TLetras::Maiusculas, 12), 160);
+    edtgrupo = campo("&Grupo", new TEdit("edtgrupo", TLetras::Maiusculas, 30), 300);
+    edtsubgrupo = campo("S&ubgrupo", new TEdit("edtsubgrupo", TLetras::Maiusculas, 30), 300);
+    caixa2->addLayout(campos);
+    caixa2->addStretch();
+    auto *botoes2 = new QHBoxLayout;
+    botoes2->addStretch();
+    botoes2->addWidget(btsalvar = novo_botao("btsalvar", "&Salvar"));
+    botoes2->addWidget(btcancela = novo_botao("btcancela", "ESC - Cancelar"));
+    caixa2->addLayout(botoes2);
+    btsalvar->setAutoDefault(true); // ENTER on it saves
+
+    Paginas = new QStackedWidget;
+    Paginas->addWidget(lista);
+    Paginas->addWidget(ficha);
+    (new QVBoxLayout(this))->addWidget(Paginas);
+
+    edtcodigo_servico->AoSair = edtcodigo_nbs->AoSair = [this] { descrever_codigos(); };
+    edtvalor->AoSair = [this] { edtvalor->setText(formatar_numero(texto_para_valor(edtvalor->text()), 2)); };
+    edtaliquota->AoSair = [this] { edtaliquota->setText(formatar_numero(texto_para_valor(edtaliquota->text()), 2)); };
+    ao_clicar(btnovo, [this] { novo(); });
+    ao_clicar(btalterar, [this] { alterar(); });
+    ao_clicar(btapagar, [this] { apagar(); });
+    ao_clicar(btvolta, [this] { reject(); });
+    ao_clicar(btsalvar, [this] { salvar(); });
+    ao_clicar(btcancela, [this] { mostrar_lista(); });
+    connect(dbgridservicos, &QTableWidget::cellDoubleClicked, this, [this] { proteger([this] { alterar(); }); });
+    folgar_rotulos(*this);
+    listar(0);
+    dbgridservicos->setFocus();
+}
+
+void Tfrmservicos::listar(int codigo_atual)
+{
+    Servicos = listar_servicos(Dm.banco());
+    dbgridservicos->setRowCount(int(Servicos.size()));
+    int linha_atual = 0;
+    for (int linha = 0; linha < int(Servicos.size()); ++linha) {
+        const TServico_cadastro &servico = Servicos[std::size_t(linha)];
+        if (servico.codigo == codigo_atual)
+            linha_atual = linha;
+        int coluna = 0;
+        for (const QString &texto :
+             {QString::number(servico.codigo), servico.descricao, formatar_numero(servico.valor, 2),
+              formatar_numero(servico.aliquota, 2), servico.codigo_servico, servico.codigo_nbs}) {
+            auto *celula = new QTableWidgetItem(texto);
+            if (coluna == 0 || coluna == 2 || coluna == 3)
+                celula->setTextAlignment(Qt::AlignRight | Qt::AlignVCenter);
+            dbgridservicos->setItem(linha, coluna++, celula);
+        }
+    }
+    Vazio->setVisible(Servicos.empty());
+    btalterar->setEnabled(!Servicos.empty());
+    btapagar->setEnabled(!Servicos.empty());
+    if (!Servicos.empty())
+        dbgridservicos->setCurrentCell(linha_atual, 0);
+}
+
+void Tfrmservicos::mostrar_lista()
+{
+    Paginas->setCurrentIndex(0);
+    dbgridservicos->setFocus();
+}
+
+void Tfrmservicos::editar(const TServico_cadastro &servico)
+{
+    Atual = servico;
+    edtdescricao->setText(servico.descricao);
+    edtvalor->setText(formatar_numero(servico.valor, 2));
+    edtcodigo_servico->setText(servico.codigo_servico);
+    edtcodigo_nbs->setText(servico.codigo_nbs);
+    edtaliquota->setText(formatar_numero(servico.aliquota, 2));
+    edtcodtribmun->setText(servico.codtribmun);
+    edtcnae->setText(servico.cnae);
+    edtgrupo->setText(servico.grupo);
+    edtsubgrupo->setText(servico.subgrupo);
+    descrever_codigos();
+    Paginas->setCurrentIndex(1);
+    edtdescricao->setFocus();
+    edtdescricao->selectAll();
+}
+
+void Tfrmservicos::descrever_codigos()
+{
+    const auto descrever = [](QLabel *rotulo, const TEdit *edit, const std::optional<TCodigo_descricao> &codigo) {
+        rotulo->setText(edit->text().isEmpty() ? QString()
+                        : codigo               ? codigo->descricao
+                                               : "Este código não está na tabela.");
+    };
+    descrever(desccodserv, edtcodigo_servico, ler_classemo(Dm.banco(), edtcodigo_servico->text()));
+    descrever(descnbs, edtcodigo_nbs, ler_nbs(Dm.banco(), edtcodigo_nbs->text()));
+}
+
+void Tfrmservicos::novo() { editar({}); }
+
+void Tfrmservicos::alterar()
+{
+    const int linha = dbgridservicos->currentRow();
+    if (linha < 0)
+        return;
+    const auto servico = ler_servico(Dm.banco(), Servicos[std::size_t(linha)].codigo);
+    if (servico)
+        editar(*servico);
+    else
+        listar(0); // removed by another workstation
+}
+
+void Tfrmservicos::apagar()
+{
+    const int linha = dbgridservicos->currentRow();
+    if (linha < 0)
+        return;
+    Operador.bip();
+    if (!Operador.alerta("O cadastro selecionado será excluído ?!", 1))
+        return;
+    excluir_servico(Dm.banco(), Servicos[std::size_t(linha)].codigo);
+    listar(linha > 0 ? Servicos[std::size_t(linha) - 1].codigo : 0);
+}
+
+void Tfrmservicos::salvar()
+{
+    const auto recusar = [&](TEdit *edit, const QString &texto) {
+        Operador.bip();
+        Operador.alerta(texto);
+        edit->setFocus();
+    };
+    if (edtdescricao->text().trimmed().isEmpty())
+        return recusar(edtdescricao, "Informe a descrição do serviço.");
+    // Both go into every invoice of this service, which would be refused.
+    if (!ler_classemo(Dm.banco(), edtcodigo_servico->text()))
+        return recusar(edtcodigo_servico, "Informe um código da lista nacional de serviços, de 6 algarismos.");
+    if (edtcodigo_nbs->text().size() != 9 || !ler_nbs(Dm.banco(), edtcodigo_nbs->text()))
+        return recusar(edtcodigo_nbs, "Informe um código NBS de 9 algarismos.");
+
+    TServico_cadastro servico = Atual;
+    servico.descricao = edtdescricao->text().trimmed();
+    servico.valor = texto_para_valor(edtvalor->text());
+    servico.codigo_servico = edtcodigo_servico->text();
+    servico.codigo_nbs = edtcodigo_nbs->text();
+    servico.descnbs = descnbs->text();
+    servico.aliquota = texto_para_valor(edtaliquota->text());
+    servico.codtribmun = edtcodtribmun->text().trimmed();
+    servico.cnae = edtcnae->text().trimmed();
+    servico.grupo = edtgrupo->text().trimmed();
+    servico.subgrupo = edtsubgrupo->text().trimmed();
+    gravar_servico(Dm.banco(), servico);
+    listar(servico.codigo);
+    mostrar_lista();
+}
+
+bool Tfrmservicos::eventFilter(QObject *objeto, QEvent *evento)
+{
+    if (objeto == dbgridservicos && evento->type() == QEvent::KeyPress) {
+        QPushButton *botao = nullptr;
+        switch (static_cast<QKeyEvent *>(evento)->key()) {
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+            botao = btalterar;
+            break;
+        case Qt::Key_Insert:
+            botao = btnovo;
+            break;
+        case Qt::Key_Delete:
+            botao = btapagar;
+            break;
+        default:
+            return false;
+        }
+        botao->click();
+        return true;
+    }
+    return QDialog::eventFilter(objeto, evento);
+}
+
+void Tfrmservicos::keyPressEvent(QKeyEvent *evento)
+{
+    if (evento->key() == Qt::Key_Escape && Paginas->currentIndex() == 1)
+        mostrar_lista(); // leaves the form, not the window
+    else
+        QDialog::keyPressEvent(evento);
+}
+
+void Tfrmservicos::done(int resultado)
+{
+    salvar_grade(Dm, NomeGrade, *dbgridservicos);
+    QDialog::done(resultado);
+}

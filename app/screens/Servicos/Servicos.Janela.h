@@ -1,0 +1,49 @@
+#pragma once
+
+#include "app/Operador.h"
+#include "app/Registros.h"
+#include <QDialog>
+#include <vector>
+
+class QLabel;
+class QPushButton;
+class QStackedWidget;
+class QTableWidget;
+class TBanco;
+class TEdit;
+class Tdm;
+
+// The register of services: a list, and a form to add or change one.
+class Tfrmservicos : public QDialog {
+public:
+    Tfrmservicos(Tdm &dm, TOperador &operador, QWidget *pai = nullptr);
+
+    void novo();
+    void alterar();
+    void apagar();
+    void salvar();
+
+    QTableWidget *dbgridservicos;
+    QPushButton *btnovo, *btalterar, *btapagar, *btvolta, *btsalvar, *btcancela;
+    TEdit *edtdescricao, *edtvalor, *edtgrupo, *edtsubgrupo, *edtcodigo_servico, *edtcodigo_nbs, *edtcnae,
+        *edtcodtribmun, *edtaliquota;
+    QLabel *desccodserv, *descnbs;
+
+protected:
+    void keyPressEvent(QKeyEvent *evento) override;
+    bool eventFilter(QObject *objeto, QEvent *evento) override;
+    void done(int resultado) override;
+
+private:
+    void listar(int codigo_atual);
+    void editar(const TServico_cadastro &servico);
+    void mostrar_lista();
+    void descrever_codigos();
+
+    Tdm &Dm;
+    TOperador &Operador;
+    QStackedWidget *Paginas;
+    QLabel *Vazio;
+    std::vector<TServico_cadastro> Servicos;
+    TServico_cadastro Atual;
+};

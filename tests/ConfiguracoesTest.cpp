@@ -1,0 +1,153 @@
+#include "app/Cadastros.h"
+#include "app/Dm.h"
+#include "app/dialogos/Dialogos.h"
+#include "app/screens/Configuracoes/Configuracoes.Janela.h"
+#include "app/screens/Servicos/Servicos.Janela.h"
+#include "tests/apoio/Apoio.h"
+#include "tests/apoio/OperadorTeste.h"
+#include "tests/apoio/Teclado.h"
+
+#include <QHeaderView>
+#include <QTabWidget>
+#include <QTableWidget>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+using ::testing::HasSubstr;
+
+namespace {
+
+class Configuracoes : public ::testing::Test {
+protected:
+    Configuracoes() : dm(QString::fromStdString(Pasta.Caminho()))
+    {
+        dm.AbrirBanco();
+        // No test leaves this computer.
+        const TConfig_nf lido = ler_confignf(dm.banco());
+        TConfig_nf novo = lido;
+        novo.endereco_cep.clear();
+        gravar_confignf(dm.banco(), novo, lido);
+    }
+
+    TPastaTemporaria Pasta;
+    Tdm dm;
+    TOperadorTeste Operador;
+};
+
+} // namespace
+
+TEST_F(Configuracoes, EmpresaCertificadoEServicoSoComOTeclado)
+{
+    TDadosCertificado dados;
+    dados.Nome = "PADARIA SAO JOSE LTDA:11222333000181";
+    dados.CNPJ = "11222333000181";
+    const std::string pfx = Pasta.Gravar("empresa.pfx", TCertificadoTeste(dados).PFX("abre-te"));
+
+    Tfrmconfiguracoes janela(dm, Operador);
+    Abrir(janela);
+    Tecla(Qt::Key_S, Qt::AltModifier);
+    EXPECT_EQ(Operador.Mensagens.value(0).toStdString(), "Informe o CNPJ da empresa.");
+    Digitar("11222333000181\n");
+    Tecla(Qt::Key_Tab); // over the look-up button
+    Digitar("Padaria São José Ltda\nPão Quente\n12345\n\n80010-000\nRua da Paz\n10\n\nCentro\nCuritiba\nPR\n");
+    Fotografar(janela, "configuracoes-empresa");
+    Tecla(Qt::Key_Tab, Qt::ControlModifier);
+    Tecla(Qt::Key_Tab, Qt::ControlModifier);
+    Digitar(QString::fromStdString(pfx) + "\n");
+    Tecla(Qt::Key_Tab); // over the file button
+    Digitar("errada");
+    Operador.Resposta = false;
+    Tecla(Qt::Key_S, Qt::AltModifier);
+    EXPECT_THAT(Operador.Mensagens.last().toStdString(), HasSubstr("senha do certificado"));
+    ASSERT_TRUE(janela.isVisible());
+    Tecla(Qt::Key_H, Qt::AltModifier);
+    Tecla(Qt::Key_A, Qt::ControlModifier);
+    Digitar("abre-te");
+    Tecla(Qt::Key_C, Qt::AltModifier);
+    EXPECT_THAT(Operador.Mensagens.last().toStdString(), HasSubstr("válido até"));
+    Fotografar(janela, "configuracoes-certificado");
+    Tecla(Qt::Key_S, Qt::AltModifier);
+    EXPECT_FALSE(janela.isVisible()) << Operador.Mensagens.last().toStdString();
+
+    const TSistema sistema = ler_sistema(dm.banco());
+    EXPECT_EQ(sistema.cnpj, "11.222.333/0001-81");
+    EXPECT_EQ(sistema.razao.toStdString(), "PADARIA SÃO JOSÉ LTDA");
+    EXPECT_EQ(sistema.idcidade, "4106902");
+    EXPECT_EQ(dm.segredos.ler(TSegredos::Certificado), "abre-te");
+
+    Tfrmservicos servicos(dm, Operador);
+    Abrir(servicos);
+    Fotografar(servicos, "servicos-vazio");
+    Tecla(Qt::Key_Insert);
+    Digitar("Programação\n150.5\n010201\n115022000\n");
+    Fotografar(servicos, "servicos-ficha");
+    Tecla(Qt::Key_S, Qt::AltModifier);
+    Fotografar(servicos, "servicos-lista");
+    const std::vector<TServico_cadastro> lista = listar_servicos(dm.banco());
+    ASSERT_EQ(lista.size(), 1u) << Operador.Mensagens.last().toStdString();
+    EXPECT_EQ(lista[0].descricao.toStdString(), "PROGRAMAÇÃO");
+    EXPECT_DOUBLE_EQ(lista[0].valor, 150.5);
+    Operador.Resposta = true;
+    Tecla(Qt::Key_Delete);
+    EXPECT_TRUE(listar_servicos(dm.banco()).empty());
+    Tecla(Qt::Key_Escape);
+    EXPECT_FALSE(servicos.isVisible());
+}
+
+TEST_F(Configuracoes, TodasAsPaginasCabemNaTela)
+{
+    Tfrmconfiguracoes janela(dm, Operador);
+    Abrir(janela);
+    for (int i = 0; i < janela.paginas->count(); ++i) {
+        janela.paginas->setCurrentIndex(i);
+        QApplication::processEvents();
+        Fotografar(janela, "configuracoes-" + QString::number(i));
+    }
+    EXPECT_LE(janela.height(), 720);
+    EXPECT_LE(janela.width(), 1280);
+}
+
+TEST_F(Configuracoes, MensagensRespondemAoTeclado)
+{
+    struct TCaso {
+        int tipo, tecla;
+        bool confirma;
+    };
+    for (const TCaso &c : {TCaso{0, Qt::Key_Return, false}, TCaso{0, Qt::Key_Escape, false},
+                           TCaso{1, Qt::Key_Return, true}, TCaso{1, Qt::Key_Escape, false}}) {
+        SCOPED_TRACE(std::to_string(c.tipo) + " " + std::to_string(c.tecla));
+        const auto responder = [&] {
+            Fotografar(*QApplication::activeModalWidget(), "mensagem-" + QString::number(c.tipo));
+            Tecla(c.tecla);
+        };
+        NaProximaJanela(responder);
+        EXPECT_EQ(alerta("A NFSe selecionada será cancelada ?!", c.tipo), c.confirma);
+        NaProximaJanela(responder);
+        EXPECT_EQ(alerta_detalhe("Erro nos dados da NFSe.", "E0014", {"Mensagem: <b>texto</b>"}, c.tipo), c.confirma);
+    }
+    NaProximaJanela([] { // with the focus on it, the other button takes ENTER
+        Tecla(Qt::Key_Tab);
+        Tecla(Qt::Key_Return);
+    });
+    EXPECT_FALSE(alerta("Apagar ?", 1));
+}
+
+TEST_F(Configuracoes, GradeLembraLargurasEOrdem)
+{
+    QTableWidget antes(1, 4), depois(1, 4);
+    antes.horizontalHeader()->moveSection(3, 0);
+    antes.horizontalHeader()->moveSection(1, 2);
+    antes.setColumnWidth(2, 222);
+    salvar_grade(dm, "teste.cnf", antes);
+    carregar_grade(dm, "teste.cnf", depois);
+    for (int coluna = 0; coluna < 4; ++coluna)
+        EXPECT_EQ(depois.horizontalHeader()->visualIndex(coluna), antes.horizontalHeader()->visualIndex(coluna));
+    EXPECT_EQ(depois.columnWidth(2), 222);
+}
+
+int main(int argc, char **argv)
+{
+    QApplication programa(argc, argv);
+    ::testing::InitGoogleTest(&argc, argv);
+    return RUN_ALL_TESTS();
+}

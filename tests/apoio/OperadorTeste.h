@@ -1,0 +1,30 @@
+#pragma once
+
+#include "app/Operador.h"
+
+// Answers questions and keeps what was shown.
+class TOperadorTeste : public TOperador {
+public:
+    bool alerta(const QString &texto, int tipo = 0) override { return Guardar(texto, tipo); }
+    bool alerta_detalhe(const QString &texto, const QString &segundo, const QStringList &linhas, int tipo = 0) override
+    {
+        return Guardar(QStringList{texto, segundo, linhas.join("\n")}.join("\n"), tipo);
+    }
+    void bip() override { ++Bips; }
+    std::shared_ptr<void> aviso(const QString &texto, const QString &) override
+    {
+        Avisos << texto;
+        return {};
+    }
+
+    QStringList Mensagens, Avisos;
+    int Bips = 0;
+    bool Resposta = true; // to every question
+
+private:
+    bool Guardar(const QString &texto, int tipo)
+    {
+        Mensagens << texto;
+        return tipo == 1 && Resposta;
+    }
+};
