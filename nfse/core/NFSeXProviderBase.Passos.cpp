@@ -102,14 +102,15 @@ void TNFSeXProvider::ValidarSchema(TNFSeWebserviceResponse &Response, TMetodo me
         JuntarCaminho(c.Geral.MontarPathSchema ? GetSchemaPath() : c.Arquivos.PathSchemas, nome);
     std::string mensagem;
     TSituacaoSchema situacao = ssAusente;
-    bool valido = false;
-    if (ArquivoExiste(arquivo)) {
-        valido = FAOwner.SSL.Validar(Response.ArquivoEnvio, arquivo, mensagem, &situacao);
-    } else {
-        const std::string_view doPrograma = SchemaDoPrograma(
-            (c.Geral.APIPropria() ? std::string(SecaoPadraoNacional) : c.Geral.xProvedor()) + "/" + nome);
-        if (!doPrograma.empty())
-            valido = false;
+    bool valido = FAOwner.SSL.Validar(Response.ArquivoEnvio, arquivo, mensagem, &situacao);
+    if (situacao == ssAusente) {
+        const std::string pasta = c.Geral.APIPropria() ? std::string(SecaoPadraoNacional) : c.Geral.xProvedor();
+        std::string semSchema;
+        valido =
+            FAOwner.SSL.Validar(Response.ArquivoEnvio, pasta + "/" + VersaoNFSeToStr(ConfigGeral.Versao) + "/" + nome,
+                                semSchema, &situacao, SchemaDoPrograma);
+        if (situacao == ssUsado)
+            mensagem = semSchema;
     }
     if (situacao == ssUsado) {
         if (!valido)
@@ -117,8 +118,7 @@ void TNFSeXProvider::ValidarSchema(TNFSeWebserviceResponse &Response, TMetodo me
         return;
     }
     // The service validates too: a schema that the user has not placed does not keep him from sending.
-    Response.Alertas.New("", situacao == ssAusente ? "Schema não encontrado: " + arquivo
-                                                   : "O schema não pôde ser usado: " + arquivo + ". " + mensagem);
+    Response.Alertas.New("", mensagem);
 }
 
 // ---------------------------------------------------------------- emission and substitution

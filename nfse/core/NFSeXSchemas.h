@@ -2,6 +2,6 @@
 
 #include <string_view>
 
-// A schema that the program carries, by "<folder>/<name>" such as "PadraoNacional/DPS_v1.01.xsd"; empty when it has
-// none. A file of the same name in the user's schema folder goes first.
+// A schema that the program carries, by its name below data/schemas such as "PadraoNacional/1.01/DPS_v1.01.xsd"; empty
+// when it has none. A file of the same name in the user's schema folder goes first.
 std::string_view SchemaDoPrograma(std::string_view nome);
