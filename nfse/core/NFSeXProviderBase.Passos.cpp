@@ -357,3 +357,17 @@ void TNFSeXProvider::AssinarObterDANFSE(TNFSeObterDANFSEResponse &Response)
 {
     AssinarMensagem(Response, ConfigAssinar.ObterDANFSE, ConfigMsgDados.ObterDANFSE);
 }
+
+std::string TNFSeXProvider::GetCpfCnpj(const std::string &numero, const std::string &prefixo, std::string_view cnpj,
+                                       std::string_view cpf) const
+{
+    const std::string documento = SoLetrasENumeros(numero, true);
+    if (documento.empty())
+        return {};
+    return Elemento(prefixo + std::string(documento.size() == 14 ? cnpj : cpf), documento);
+}
+
+std::string TNFSeXProvider::GetInscMunic(const std::string &inscricao, const std::string &prefixo) const
+{
+    return inscricao.empty() ? std::string() : Elemento(prefixo + "InscricaoMunicipal", inscricao);
+}
