@@ -54,12 +54,20 @@ bool TSecaoIni::Ler(std::string_view chave, const char *padrao, std::string &tex
     return existe || padrao;
 }
 
-namespace {
-
-std::string Numerada(std::string_view nome, std::size_t indice, std::size_t casas)
+std::string SecaoNumerada(std::string_view nome, std::size_t indice, std::size_t casas)
 {
     return std::string(nome) + ZerosAEsquerda(static_cast<std::int64_t>(indice) + 1, casas);
 }
+
+bool TemItemIni(const TIni &ini, const std::string &secao)
+{
+    if (!ini.SecaoExiste(secao))
+        return false;
+    const auto &chaves = ini.Chaves(secao);
+    return chaves.empty() || !IgualSemCaixa(chaves.front().second, "FIM");
+}
+
+namespace {
 
 void Endereco(TSecaoIni &s, TEndereco &e)
 {
@@ -394,7 +402,7 @@ void SecaotribFederal(TSecaoIni &s, TNFSe &n)
 void SecaototTrib(TSecaoIni &s, TNFSe &n)
 {
     TtotTrib &t = n.Servico.Valores.totTrib;
-    s.Codigo("indTotTrib", t.indTotTrib, indTotTribToStr, StrToindTotTrib);
+    s.Codigo("indTotTrib", t.indTotTrib, indTotTribToStr, StrToindTotTrib, "1");
     s.Decimal("pTotTribSN", t.pTotTribSN);
     s.Decimal("vTotTribFed", t.vTotTribFed);
     s.Decimal("vTotTribEst", t.vTotTribEst);
@@ -605,51 +613,6 @@ void SecaoIBSCBSNFSeTotais(TSecaoIni &s, TIBSCBSNfse &i)
     s.Decimal("vCBS", i.totCIBS.gCBS.vCBS);
 }
 
-// --- Both directions
-
-template <class T>
-void Gravar(TIni &ini, const INFSeXProvider *provedor, std::string nome, void (*secao)(TSecaoIni &, T &), T &dados)
-{
-    TSecaoIni s(ini, &ini, std::move(nome), *provedor);
-    secao(s, dados);
-}
-
-template <class T>
-bool Ler(const TIni &ini, const INFSeXProvider *provedor, std::string nome, void (*secao)(TSecaoIni &, T &), T &dados)
-{
-    TSecaoIni s(ini, nullptr, std::move(nome), *provedor);
-    if (!s.Existe())
-        return false;
-    secao(s, dados);
-    return true;
-}
-
-template <class T> void GravarLista(TIni &ini, const INFSeXProvider *provedor, std::string_view nome, std::size_t casas,
-                                    void (*secao)(TSecaoIni &, T &), TColecao<T> &lista)
-{
-    for (std::size_t i = 0; i < lista.Count(); ++i)
-        Gravar(ini, provedor, Numerada(nome, i, casas), secao, lista.Items[i]);
-}
-
-// A list ends at the first number that is missing, or whose first key says "FIM".
-bool TemItem(const TIni &ini, const std::string &secao)
-{
-    if (!ini.SecaoExiste(secao))
-        return false;
-    const auto &chaves = ini.Chaves(secao);
-    return chaves.empty() || !IgualSemCaixa(chaves.front().second, "FIM");
-}
-
-template <class T> void LerLista(const TIni &ini, const INFSeXProvider *provedor, std::string_view nome,
-                                 std::size_t casas, void (*secao)(TSecaoIni &, T &), TColecao<T> &lista)
-{
-    lista.Clear();
-    while (TemItem(ini, Numerada(nome, lista.Count(), casas))) {
-        const std::string numerada = Numerada(nome, lista.Count(), casas);
-        Ler(ini, provedor, numerada, secao, lista.New());
-    }
-}
-
 } // namespace
 
 std::string TNFSeWClass::GerarIni()
@@ -690,19 +653,19 @@ std::string TNFSeWClass::GerarIni()
 void TNFSeWClass::GerarINISecaoIdentificacaoNFSe(TIni &ini)
 {
     ini.GravarTexto("IdentificacaoNFSe", "TipoXML", NFSe->tpXML == txmlRPS ? "RPS" : "NFSE");
-    Gravar(ini, FpAOwner, "IdentificacaoNFSe", SecaoIdentificacaoNFSe, *NFSe);
+    GravarSecao(ini, *FpAOwner, "IdentificacaoNFSe", SecaoIdentificacaoNFSe, *NFSe);
 }
 
 void TNFSeWClass::GerarINISecaoDadosPrestador(TIni &ini)
 {
     if (NFSe->tpXML != txmlRPS)
-        Gravar(ini, FpAOwner, "DadosPrestador", SecaoDadosPrestador, *NFSe);
+        GravarSecao(ini, *FpAOwner, "DadosPrestador", SecaoDadosPrestador, *NFSe);
 }
 
 void TNFSeWClass::GerarINISecaoValoresNFSe(TIni &ini)
 {
     if (NFSe->tpXML != txmlRPS)
-        Gravar(ini, FpAOwner, "ValoresNFSe", SecaoValoresNFSe, *NFSe);
+        GravarSecao(ini, *FpAOwner, "ValoresNFSe", SecaoValoresNFSe, *NFSe);
 }
 
 void TNFSeWClass::GerarINISecaoItens(TIni &ini)
@@ -710,55 +673,56 @@ void TNFSeWClass::GerarINISecaoItens(TIni &ini)
     TItemServicoCollection &itens = NFSe->Servico.ItemServico;
     for (std::size_t i = 0; i < itens.Count(); ++i) {
         TItemServicoCollectionItem &item = itens.Items[i];
-        Gravar(ini, FpAOwner, Numerada("Itens", i, 3), SecaoItem, item);
+        GravarSecao(ini, *FpAOwner, SecaoNumerada("Itens", i, 3), SecaoItem, item);
         const TDadosDeducao &deducao = item.DadosDeducao;
         if (!deducao.CpfCnpj.empty() || deducao.ValorADeduzir != 0 || deducao.PercentualADeduzir != 0)
-            Gravar(ini, FpAOwner, Numerada("DadosDeducao", i, 3), SecaoDadosDeducao, item.DadosDeducao);
+            GravarSecao(ini, *FpAOwner, SecaoNumerada("DadosDeducao", i, 3), SecaoDadosDeducao, item.DadosDeducao);
         if (!item.DadosProfissionalParceiro.IdentificacaoParceiro.CpfCnpj.empty())
-            Gravar(ini, FpAOwner, Numerada("DadosProssionalParceiro", i, 3), SecaoProfissionalParceiro,
-                   item.DadosProfissionalParceiro);
+            GravarSecao(ini, *FpAOwner, SecaoNumerada("DadosProssionalParceiro", i, 3), SecaoProfissionalParceiro,
+                        item.DadosProfissionalParceiro);
     }
 }
 
 void TNFSeWClass::GerarINISecaoParcelas(TIni &ini)
 {
-    GravarLista(ini, FpAOwner, "Parcelas", 2, SecaoParcela, NFSe->CondicaoPagamento.Parcelas);
+    GravarListaIni(ini, *FpAOwner, "Parcelas", 2, SecaoParcela, NFSe->CondicaoPagamento.Parcelas);
 }
 
 void TNFSeWClass::GerarINISecaoQuartos(TIni &ini)
 {
-    GravarLista(ini, FpAOwner, "Quartos", 3, SecaoQuarto, NFSe->Quartos);
+    GravarListaIni(ini, *FpAOwner, "Quartos", 3, SecaoQuarto, NFSe->Quartos);
 }
 
-void TNFSeWClass::GerarINISecaoEmail(TIni &ini) { GravarLista(ini, FpAOwner, "Email", 1, SecaoEmail, NFSe->email); }
+void TNFSeWClass::GerarINISecaoEmail(TIni &ini) { GravarListaIni(ini, *FpAOwner, "Email", 1, SecaoEmail, NFSe->email); }
 
 void TNFSeWClass::GerarINISecaoGenericos(TIni &ini)
 {
-    GravarLista(ini, FpAOwner, "Genericos", 1, SecaoGenerico, NFSe->Genericos);
+    GravarListaIni(ini, *FpAOwner, "Genericos", 1, SecaoGenerico, NFSe->Genericos);
 }
 
 void TNFSeWClass::GerarINIIBSCBSDPS(TIni &ini, const TIBSCBSDPS &IBSCBS)
 {
     TIBSCBSDPS dados = IBSCBS;
-    Gravar(ini, FpAOwner, "IBSCBSDPS", SecaoIBSCBSDPS, dados);
-    GravarLista(ini, FpAOwner, "IBSCBSRef", 2, SecaoReferencia, dados.gRefNFSe);
-    Gravar(ini, FpAOwner, "IBSCBSDest", SecaoPessoa, dados.dest);
-    Gravar(ini, FpAOwner, "IBSCBSImovel", SecaoImovel, dados.imovel);
-    Gravar(ini, FpAOwner, "IBSCBSValores", SecaoIBSCBSValores, dados.valores);
+    GravarSecao(ini, *FpAOwner, "IBSCBSDPS", SecaoIBSCBSDPS, dados);
+    GravarListaIni(ini, *FpAOwner, "IBSCBSRef", 2, SecaoReferencia, dados.gRefNFSe);
+    GravarSecao(ini, *FpAOwner, "IBSCBSDest", SecaoPessoa, dados.dest);
+    GravarSecao(ini, *FpAOwner, "IBSCBSImovel", SecaoImovel, dados.imovel);
+    GravarSecao(ini, *FpAOwner, "IBSCBSValores", SecaoIBSCBSValores, dados.valores);
     TdocumentosCollection &documentos = dados.valores.gReeRepRes.documentos;
     for (std::size_t i = 0; i < documentos.Count(); ++i) {
-        Gravar(ini, FpAOwner, Numerada("IBSCBSDocumentos", i, 3), SecaoDocumento, documentos.Items[i]);
+        GravarSecao(ini, *FpAOwner, SecaoNumerada("IBSCBSDocumentos", i, 3), SecaoDocumento, documentos.Items[i]);
         if (!documentos.Items[i].fornec.xNome.empty())
-            Gravar(ini, FpAOwner, Numerada("IBSCBSDocumentosFornec", i, 3), SecaoPessoa, documentos.Items[i].fornec);
+            GravarSecao(ini, *FpAOwner, SecaoNumerada("IBSCBSDocumentosFornec", i, 3), SecaoPessoa,
+                        documentos.Items[i].fornec);
     }
-    Gravar(ini, FpAOwner, "IBSCBSTrib", SecaoIBSCBSTrib, dados.valores.trib.gIBSCBS);
+    GravarSecao(ini, *FpAOwner, "IBSCBSTrib", SecaoIBSCBSTrib, dados.valores.trib.gIBSCBS);
 }
 
 void TNFSeWClass::GerarINIIBSCBSNFSe(TIni &ini, const TIBSCBSNfse &IBSCBS)
 {
     TIBSCBSNfse dados = IBSCBS;
-    Gravar(ini, FpAOwner, "IBSCBSNFSE", SecaoIBSCBSNFSe, dados);
-    Gravar(ini, FpAOwner, "IBSCBSNFSETotais", SecaoIBSCBSNFSeTotais, dados);
+    GravarSecao(ini, *FpAOwner, "IBSCBSNFSE", SecaoIBSCBSNFSe, dados);
+    GravarSecao(ini, *FpAOwner, "IBSCBSNFSETotais", SecaoIBSCBSNFSeTotais, dados);
 }
 
 bool TNFSeRClass::LerIni()
@@ -798,163 +762,173 @@ void TNFSeRClass::LerINISecaoIdentificacaoNFSe(const TIni &ini)
 {
     FpTipoXML = ini.LerTexto("IdentificacaoNFSe", "TipoXML");
     tpXML = NFSe->tpXML = FpTipoXML == "NFSE" ? txmlNFSe : txmlRPS;
-    Ler(ini, FpAOwner, "IdentificacaoNFSe", SecaoIdentificacaoNFSe, *NFSe);
+    LerSecao(ini, *FpAOwner, "IdentificacaoNFSe", SecaoIdentificacaoNFSe, *NFSe);
 }
 
 void TNFSeRClass::LerINISecaoIdentificacaoRps(const TIni &ini)
 {
-    if (Ler(ini, FpAOwner, "IdentificacaoRps", SecaoIdentificacaoRps, *NFSe))
+    if (LerSecao(ini, *FpAOwner, "IdentificacaoRps", SecaoIdentificacaoRps, *NFSe))
         NFSe->OutrasInformacoes = RestaurarQuebras(NFSe->OutrasInformacoes);
 }
 
 void TNFSeRClass::LerINISecaoDadosPrestador(const TIni &ini)
 {
-    Ler(ini, FpAOwner, "DadosPrestador", SecaoDadosPrestador, *NFSe);
+    LerSecao(ini, *FpAOwner, "DadosPrestador", SecaoDadosPrestador, *NFSe);
 }
 
 void TNFSeRClass::LerINISecaoValores(const TIni &ini)
 {
-    if (Ler(ini, FpAOwner, "Valores", SecaoValores, *NFSe) && ini.LerTexto("Valores", "ISSRetido", "0") == "0")
+    if (LerSecao(ini, *FpAOwner, "Valores", SecaoValores, *NFSe) && ini.LerTexto("Valores", "ISSRetido", "0") == "0")
         NFSe->Servico.Valores.IssRetido = stNormal; // nothing said: not withheld
 }
 
 void TNFSeRClass::LerINISecaoValoresNFSe(const TIni &ini)
 {
-    Ler(ini, FpAOwner, "ValoresNFSe", SecaoValoresNFSe, *NFSe);
+    LerSecao(ini, *FpAOwner, "ValoresNFSe", SecaoValoresNFSe, *NFSe);
 }
 
 void TNFSeRClass::LerINISecaoItens(const TIni &ini)
 {
     TItemServicoCollection &itens = NFSe->Servico.ItemServico;
-    LerLista(ini, FpAOwner, "Itens", 3, SecaoItem, itens);
+    LerListaIni(ini, *FpAOwner, "Itens", 3, SecaoItem, itens);
     for (std::size_t i = 0; i < itens.Count(); ++i) {
-        Ler(ini, FpAOwner, Numerada("DadosDeducao", i, 3), SecaoDadosDeducao, itens.Items[i].DadosDeducao);
-        Ler(ini, FpAOwner, Numerada("DadosProssionalParceiro", i, 3), SecaoProfissionalParceiro,
-            itens.Items[i].DadosProfissionalParceiro);
+        LerSecao(ini, *FpAOwner, SecaoNumerada("DadosDeducao", i, 3), SecaoDadosDeducao, itens.Items[i].DadosDeducao);
+        LerSecao(ini, *FpAOwner, SecaoNumerada("DadosProssionalParceiro", i, 3), SecaoProfissionalParceiro,
+                 itens.Items[i].DadosProfissionalParceiro);
     }
 }
 
 void TNFSeRClass::LerINISecaoParcelas(const TIni &ini)
 {
-    LerLista(ini, FpAOwner, "Parcelas", 2, SecaoParcela, NFSe->CondicaoPagamento.Parcelas);
+    LerListaIni(ini, *FpAOwner, "Parcelas", 2, SecaoParcela, NFSe->CondicaoPagamento.Parcelas);
 }
 
 void TNFSeRClass::LerINISecaoQuartos(const TIni &ini)
 {
-    LerLista(ini, FpAOwner, "Quartos", 3, SecaoQuarto, NFSe->Quartos);
+    LerListaIni(ini, *FpAOwner, "Quartos", 3, SecaoQuarto, NFSe->Quartos);
 }
 
-void TNFSeRClass::LerINISecaoEmail(const TIni &ini) { LerLista(ini, FpAOwner, "Email", 1, SecaoEmail, NFSe->email); }
+void TNFSeRClass::LerINISecaoEmail(const TIni &ini)
+{
+    LerListaIni(ini, *FpAOwner, "Email", 1, SecaoEmail, NFSe->email);
+}
 
 void TNFSeRClass::LerINISecaoGenericos(const TIni &ini)
 {
-    LerLista(ini, FpAOwner, "Genericos", 1, SecaoGenerico, NFSe->Genericos);
+    LerListaIni(ini, *FpAOwner, "Genericos", 1, SecaoGenerico, NFSe->Genericos);
 }
 
 void TNFSeRClass::LerINIIBSCBSDPS(const TIni &ini, TIBSCBSDPS &IBSCBS)
 {
-    if (!Ler(ini, FpAOwner, "IBSCBSDPS", SecaoIBSCBSDPS, IBSCBS))
+    if (!LerSecao(ini, *FpAOwner, "IBSCBSDPS", SecaoIBSCBSDPS, IBSCBS))
         return;
-    LerLista(ini, FpAOwner, "IBSCBSRef", 2, SecaoReferencia, IBSCBS.gRefNFSe);
-    Ler(ini, FpAOwner, "IBSCBSDest", SecaoPessoa, IBSCBS.dest);
-    Ler(ini, FpAOwner, "IBSCBSImovel", SecaoImovel, IBSCBS.imovel);
+    LerListaIni(ini, *FpAOwner, "IBSCBSRef", 2, SecaoReferencia, IBSCBS.gRefNFSe);
+    LerSecao(ini, *FpAOwner, "IBSCBSDest", SecaoPessoa, IBSCBS.dest);
+    LerSecao(ini, *FpAOwner, "IBSCBSImovel", SecaoImovel, IBSCBS.imovel);
     LerINIValores(ini, IBSCBS.valores);
 }
 
 void TNFSeRClass::LerINIValores(const TIni &ini, Tvalorestrib &valores)
 {
-    Ler(ini, FpAOwner, "IBSCBSValores", SecaoIBSCBSValores, valores);
+    LerSecao(ini, *FpAOwner, "IBSCBSValores", SecaoIBSCBSValores, valores);
     TdocumentosCollection &documentos = valores.gReeRepRes.documentos;
-    LerLista(ini, FpAOwner, "IBSCBSDocumentos", 3, SecaoDocumento, documentos);
+    LerListaIni(ini, *FpAOwner, "IBSCBSDocumentos", 3, SecaoDocumento, documentos);
     for (std::size_t i = 0; i < documentos.Count(); ++i)
-        Ler(ini, FpAOwner, Numerada("IBSCBSDocumentosFornec", i, 3), SecaoPessoa, documentos.Items[i].fornec);
-    Ler(ini, FpAOwner, "IBSCBSTrib", SecaoIBSCBSTrib, valores.trib.gIBSCBS);
+        LerSecao(ini, *FpAOwner, SecaoNumerada("IBSCBSDocumentosFornec", i, 3), SecaoPessoa,
+                 documentos.Items[i].fornec);
+    LerSecao(ini, *FpAOwner, "IBSCBSTrib", SecaoIBSCBSTrib, valores.trib.gIBSCBS);
 }
 
 void TNFSeRClass::LerINIIBSCBSNFSe(const TIni &ini, TIBSCBSNfse &IBSCBS)
 {
-    Ler(ini, FpAOwner, "IBSCBSNFSE", SecaoIBSCBSNFSe, IBSCBS);
-    Ler(ini, FpAOwner, "IBSCBSNFSETotais", SecaoIBSCBSNFSeTotais, IBSCBS);
+    LerSecao(ini, *FpAOwner, "IBSCBSNFSE", SecaoIBSCBSNFSe, IBSCBS);
+    LerSecao(ini, *FpAOwner, "IBSCBSNFSETotais", SecaoIBSCBSNFSeTotais, IBSCBS);
 }
 
 // --- Sections that are written and read as they are
 
 void TNFSeWClass::GerarINISecaoIdentificacaoRps(TIni &ini)
 {
-    Gravar(ini, FpAOwner, "IdentificacaoRps", SecaoIdentificacaoRps, *NFSe);
+    GravarSecao(ini, *FpAOwner, "IdentificacaoRps", SecaoIdentificacaoRps, *NFSe);
 }
 void TNFSeWClass::GerarINISecaoRpsSubstituido(TIni &ini)
 {
-    Gravar(ini, FpAOwner, "RpsSubstituido", SecaoRpsSubstituido, *NFSe);
+    GravarSecao(ini, *FpAOwner, "RpsSubstituido", SecaoRpsSubstituido, *NFSe);
 }
 void TNFSeWClass::GerarINISecaoNFSeCancelamento(TIni &ini)
 {
-    Gravar(ini, FpAOwner, "NFSeCancelamento", SecaoNFSeCancelamento, *NFSe);
+    GravarSecao(ini, *FpAOwner, "NFSeCancelamento", SecaoNFSeCancelamento, *NFSe);
 }
-void TNFSeWClass::GerarINISecaoPrestador(TIni &ini) { Gravar(ini, FpAOwner, "Prestador", SecaoPrestador, *NFSe); }
-void TNFSeWClass::GerarINISecaoTomador(TIni &ini) { Gravar(ini, FpAOwner, "Tomador", SecaoTomador, *NFSe); }
+void TNFSeWClass::GerarINISecaoPrestador(TIni &ini) { GravarSecao(ini, *FpAOwner, "Prestador", SecaoPrestador, *NFSe); }
+void TNFSeWClass::GerarINISecaoTomador(TIni &ini) { GravarSecao(ini, *FpAOwner, "Tomador", SecaoTomador, *NFSe); }
 void TNFSeWClass::GerarINISecaoIntermediario(TIni &ini)
 {
-    Gravar(ini, FpAOwner, "Intermediario", SecaoIntermediario, *NFSe);
+    GravarSecao(ini, *FpAOwner, "Intermediario", SecaoIntermediario, *NFSe);
 }
 void TNFSeWClass::GerarINISecaoConstrucaoCivil(TIni &ini)
 {
-    Gravar(ini, FpAOwner, "ConstrucaoCivil", SecaoConstrucaoCivil, *NFSe);
+    GravarSecao(ini, *FpAOwner, "ConstrucaoCivil", SecaoConstrucaoCivil, *NFSe);
 }
-void TNFSeWClass::GerarINISecaoServico(TIni &ini) { Gravar(ini, FpAOwner, "Servico", SecaoServico, *NFSe); }
-void TNFSeWClass::GerarINISecaotribMun(TIni &ini) { Gravar(ini, FpAOwner, "tribMun", SecaotribMun, *NFSe); }
-void TNFSeWClass::GerarINISecaotribFederal(TIni &ini) { Gravar(ini, FpAOwner, "tribFederal", SecaotribFederal, *NFSe); }
-void TNFSeWClass::GerarINISecaototTrib(TIni &ini) { Gravar(ini, FpAOwner, "totTrib", SecaototTrib, *NFSe); }
+void TNFSeWClass::GerarINISecaoServico(TIni &ini) { GravarSecao(ini, *FpAOwner, "Servico", SecaoServico, *NFSe); }
+void TNFSeWClass::GerarINISecaotribMun(TIni &ini) { GravarSecao(ini, *FpAOwner, "tribMun", SecaotribMun, *NFSe); }
+void TNFSeWClass::GerarINISecaotribFederal(TIni &ini)
+{
+    GravarSecao(ini, *FpAOwner, "tribFederal", SecaotribFederal, *NFSe);
+}
+void TNFSeWClass::GerarINISecaototTrib(TIni &ini) { GravarSecao(ini, *FpAOwner, "totTrib", SecaototTrib, *NFSe); }
 void TNFSeWClass::GerarINISecaoComercioExterior(TIni &ini)
 {
-    Gravar(ini, FpAOwner, "ComercioExterior", SecaoComercioExterior, *NFSe);
+    GravarSecao(ini, *FpAOwner, "ComercioExterior", SecaoComercioExterior, *NFSe);
 }
-void TNFSeWClass::GerarINISecaoEvento(TIni &ini) { Gravar(ini, FpAOwner, "Evento", SecaoEvento, *NFSe); }
+void TNFSeWClass::GerarINISecaoEvento(TIni &ini) { GravarSecao(ini, *FpAOwner, "Evento", SecaoEvento, *NFSe); }
 void TNFSeWClass::GerarINISecaoOrgaoGerador(TIni &ini)
 {
-    Gravar(ini, FpAOwner, "OrgaoGerador", SecaoOrgaoGerador, *NFSe);
+    GravarSecao(ini, *FpAOwner, "OrgaoGerador", SecaoOrgaoGerador, *NFSe);
 }
 void TNFSeWClass::GerarINISecaoCondicaoPagamento(TIni &ini)
 {
-    Gravar(ini, FpAOwner, "CondicaoPagamento", SecaoCondicaoPagamento, *NFSe);
+    GravarSecao(ini, *FpAOwner, "CondicaoPagamento", SecaoCondicaoPagamento, *NFSe);
 }
-void TNFSeWClass::GerarINISecaoValores(TIni &ini) { Gravar(ini, FpAOwner, "Valores", SecaoValores, *NFSe); }
+void TNFSeWClass::GerarINISecaoValores(TIni &ini) { GravarSecao(ini, *FpAOwner, "Valores", SecaoValores, *NFSe); }
 
 void TNFSeRClass::LerINISecaoRpsSubstituido(const TIni &ini)
 {
-    Ler(ini, FpAOwner, "RpsSubstituido", SecaoRpsSubstituido, *NFSe);
+    LerSecao(ini, *FpAOwner, "RpsSubstituido", SecaoRpsSubstituido, *NFSe);
 }
 void TNFSeRClass::LerINISecaoNFSeCancelamento(const TIni &ini)
 {
-    Ler(ini, FpAOwner, "NFSeCancelamento", SecaoNFSeCancelamento, *NFSe);
+    LerSecao(ini, *FpAOwner, "NFSeCancelamento", SecaoNFSeCancelamento, *NFSe);
 }
-void TNFSeRClass::LerINISecaoPrestador(const TIni &ini) { Ler(ini, FpAOwner, "Prestador", SecaoPrestador, *NFSe); }
-void TNFSeRClass::LerINISecaoTomador(const TIni &ini) { Ler(ini, FpAOwner, "Tomador", SecaoTomador, *NFSe); }
+void TNFSeRClass::LerINISecaoPrestador(const TIni &ini)
+{
+    LerSecao(ini, *FpAOwner, "Prestador", SecaoPrestador, *NFSe);
+}
+void TNFSeRClass::LerINISecaoTomador(const TIni &ini) { LerSecao(ini, *FpAOwner, "Tomador", SecaoTomador, *NFSe); }
 void TNFSeRClass::LerINISecaoIntermediario(const TIni &ini)
 {
-    Ler(ini, FpAOwner, "Intermediario", SecaoIntermediario, *NFSe);
+    LerSecao(ini, *FpAOwner, "Intermediario", SecaoIntermediario, *NFSe);
 }
 void TNFSeRClass::LerINISecaoConstrucaoCivil(const TIni &ini)
 {
-    Ler(ini, FpAOwner, "ConstrucaoCivil", SecaoConstrucaoCivil, *NFSe);
+    LerSecao(ini, *FpAOwner, "ConstrucaoCivil", SecaoConstrucaoCivil, *NFSe);
 }
-void TNFSeRClass::LerINISecaoServico(const TIni &ini) { Ler(ini, FpAOwner, "Servico", SecaoServico, *NFSe); }
-void TNFSeRClass::LerINISecaotribMun(const TIni &ini) { Ler(ini, FpAOwner, "tribMun", SecaotribMun, *NFSe); }
+void TNFSeRClass::LerINISecaoServico(const TIni &ini) { LerSecao(ini, *FpAOwner, "Servico", SecaoServico, *NFSe); }
+void TNFSeRClass::LerINISecaotribMun(const TIni &ini) { LerSecao(ini, *FpAOwner, "tribMun", SecaotribMun, *NFSe); }
 void TNFSeRClass::LerINISecaotribFederal(const TIni &ini)
 {
-    Ler(ini, FpAOwner, "tribFederal", SecaotribFederal, *NFSe);
+    LerSecao(ini, *FpAOwner, "tribFederal", SecaotribFederal, *NFSe);
 }
-void TNFSeRClass::LerINISecaototTrib(const TIni &ini) { Ler(ini, FpAOwner, "totTrib", SecaototTrib, *NFSe); }
+void TNFSeRClass::LerINISecaototTrib(const TIni &ini) { LerSecao(ini, *FpAOwner, "totTrib", SecaototTrib, *NFSe); }
 void TNFSeRClass::LerINISecaoComercioExterior(const TIni &ini)
 {
-    Ler(ini, FpAOwner, "ComercioExterior", SecaoComercioExterior, *NFSe);
+    LerSecao(ini, *FpAOwner, "ComercioExterior", SecaoComercioExterior, *NFSe);
 }
-void TNFSeRClass::LerINISecaoEvento(const TIni &ini) { Ler(ini, FpAOwner, "Evento", SecaoEvento, *NFSe); }
+void TNFSeRClass::LerINISecaoEvento(const TIni &ini) { LerSecao(ini, *FpAOwner, "Evento", SecaoEvento, *NFSe); }
 void TNFSeRClass::LerINISecaoOrgaoGerador(const TIni &ini)
 {
-    Ler(ini, FpAOwner, "OrgaoGerador", SecaoOrgaoGerador, *NFSe);
+    LerSecao(ini, *FpAOwner, "OrgaoGerador", SecaoOrgaoGerador, *NFSe);
 }
 void TNFSeRClass::LerINISecaoCondicaoPagamento(const TIni &ini)
 {
-    Ler(ini, FpAOwner, "CondicaoPagamento", SecaoCondicaoPagamento, *NFSe);
+    LerSecao(ini, *FpAOwner, "CondicaoPagamento", SecaoCondicaoPagamento, *NFSe);
 }

@@ -9,6 +9,7 @@
 //     }
 
 #include "dfe/DFeIni.h"
+#include "nfse/model/NFSeXClass.h"
 #include "nfse/model/NFSeXProviderInterface.h"
 
 #include <initializer_list>
@@ -80,3 +81,43 @@ private:
     const INFSeXProvider &FProvedor;
     std::string FNome;
 };
+
+// --- A whole section, or a list with one numbered section per item
+
+std::string SecaoNumerada(std::string_view nome, std::size_t indice, std::size_t casas); // the index counts from 0
+// A list ends at the first number that is missing, or whose first key says "FIM".
+bool TemItemIni(const TIni &ini, const std::string &secao);
+
+template <class T>
+void GravarSecao(TIni &ini, const INFSeXProvider &provedor, std::string nome, void (*secao)(TSecaoIni &, T &), T &dados)
+{
+    TSecaoIni s(ini, &ini, std::move(nome), provedor);
+    secao(s, dados);
+}
+
+// False when the section is missing; the data then stay as they are.
+template <class T> bool LerSecao(const TIni &ini, const INFSeXProvider &provedor, std::string nome,
+                                 void (*secao)(TSecaoIni &, T &), T &dados)
+{
+    TSecaoIni s(ini, nullptr, std::move(nome), provedor);
+    if (!s.Existe())
+        return false;
+    secao(s, dados);
+    return true;
+}
+
+template <class T> void GravarListaIni(TIni &ini, const INFSeXProvider &provedor, std::string_view nome,
+                                       std::size_t casas, void (*secao)(TSecaoIni &, T &), TColecao<T> &lista)
+{
+    for (std::size_t i = 0; i < lista.Count(); ++i)
+        GravarSecao(ini, provedor, SecaoNumerada(nome, i, casas), secao, lista.Items[i]);
+}
+
+template <class T> void LerListaIni(const TIni &ini, const INFSeXProvider &provedor, std::string_view nome,
+                                    std::size_t casas, void (*secao)(TSecaoIni &, T &), TColecao<T> &lista)
+{
+    lista.Clear();
+    for (std::string numerada = SecaoNumerada(nome, 0, casas); TemItemIni(ini, numerada);
+         numerada = SecaoNumerada(nome, lista.Count(), casas))
+        LerSecao(ini, provedor, numerada, secao, lista.New());
+}
