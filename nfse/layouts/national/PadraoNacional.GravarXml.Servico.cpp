@@ -2,14 +2,6 @@
 
 #include "nfse/layouts/national/PadraoNacional.GravarXml.h"
 
-namespace {
-
-constexpr int Brasil = 1058;
-
-bool NoExterior(const TEndereco &endereco) { return endereco.CodigoPais != 0 && endereco.CodigoPais != Brasil; }
-
-} // namespace
-
 TXmlNode TNFSeW_PadraoNacional::GerarXMLServico()
 {
     TXmlNode no = CreateElement("serv");
@@ -84,7 +76,7 @@ TXmlNode TNFSeW_PadraoNacional::GerarXMLObra()
 TXmlNode TNFSeW_PadraoNacional::GerarXMLEnderecoObra()
 {
     const TEndereco &endereco = NFSe->ConstrucaoCivil.Endereco;
-    return GerarEndereco(endereco, NoExterior(endereco) ? GerarXMLEnderecoExteriorObra() : GerarCEP(endereco));
+    return GerarEndereco(endereco, FicaNoExterior(endereco) ? GerarXMLEnderecoExteriorObra() : GerarCEP(endereco));
 }
 
 TXmlNode TNFSeW_PadraoNacional::GerarXMLEnderecoExteriorObra()
@@ -111,7 +103,7 @@ TXmlNode TNFSeW_PadraoNacional::GerarXMLAtividadeEvento()
 TXmlNode TNFSeW_PadraoNacional::GerarXMLEnderecoEvento()
 {
     const TEndereco &endereco = NFSe->Servico.Evento.Endereco;
-    return GerarEndereco(endereco, NoExterior(endereco) ? GerarXMLEnderecoExteriorEvento() : GerarCEP(endereco));
+    return GerarEndereco(endereco, FicaNoExterior(endereco) ? GerarXMLEnderecoExteriorEvento() : GerarCEP(endereco));
 }
 
 TXmlNode TNFSeW_PadraoNacional::GerarXMLEnderecoExteriorEvento()

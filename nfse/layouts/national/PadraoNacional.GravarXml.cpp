@@ -5,6 +5,7 @@
 namespace {
 
 constexpr std::string_view CidadeNoExterior = "9999999";
+constexpr int Brasil = 1058;
 // What readers put in the place of an absent taker.
 constexpr std::string_view TomadorAusente = "Tomador Não Identificado";
 
@@ -149,6 +150,11 @@ TXmlNode TNFSeW_PadraoNacional::GerarXMLSubstituicao()
 bool TNFSeW_PadraoNacional::TemMunicipio(const TEndereco &endereco)
 {
     return Preenchido(endereco.CodigoMunicipio) && endereco.CodigoMunicipio != CidadeNoExterior;
+}
+
+bool TNFSeW_PadraoNacional::FicaNoExterior(const TEndereco &endereco)
+{
+    return endereco.CodigoMunicipio == CidadeNoExterior || (endereco.CodigoPais != 0 && endereco.CodigoPais != Brasil);
 }
 
 bool TNFSeW_PadraoNacional::TemEndereco(const TEndereco &endereco)

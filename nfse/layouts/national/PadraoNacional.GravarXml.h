@@ -93,7 +93,8 @@ protected:
     TXmlNode GerarEnderecoNacional(const TEndereco &endereco);
     TXmlNode GerarEnderecoExterior(const TEndereco &endereco, bool comPais);
     TXmlNode GerarCEP(const TEndereco &endereco);
-    static bool TemMunicipio(const TEndereco &endereco); // 9999999 stands for every city abroad
+    static bool TemMunicipio(const TEndereco &endereco);   // 9999999 stands for every city abroad
+    static bool FicaNoExterior(const TEndereco &endereco); // for places that may have no city code
     static bool TemEndereco(const TEndereco &endereco);
     const TDocDeducaoCollectionItem &DocumentoDeducao(int Index) const;
     std::string DocumentoDoEmitente() const;

@@ -52,10 +52,18 @@ protected:
     double SomarRetencoesFederais() const; // by who withholds PIS, COFINS and CSLL
 
     // --- Pieces that groups share; "no" is the element that holds the fields
+    std::string Texto(TXmlNode no, std::string_view nome) const { return ObterConteudo(Filho(no, nome), tcStr); }
+    int Inteiro(TXmlNode no, std::string_view nome) const { return ObterConteudo(Filho(no, nome), tcInt); }
+    double Decimal(TXmlNode no, std::string_view nome) const { return ObterConteudo(Filho(no, nome), tcDe2); }
+    std::string LerId(TXmlNode no, std::string_view prefixo) const; // without "NFS" or "DPS"
     void LerIdentificacao(TXmlNode no, TIdentificacao &identificacao);
     void LerContato(TXmlNode no, TContato &contato);
     void LerEndereco(TXmlNode no, TEndereco &endereco); // the child "end"
-    void CopiarEmitente();                              // into the provider
+    void LerLogradouro(TXmlNode no, TEndereco &endereco);
+    void CopiarEmitente();         // into the provider
+    void DefinirIssRetido();       // by the municipal tax
+    void CopiarTributosFederais(); // into the values of the service
+    void AcrescentarInformacao(const std::string &texto);
 
     // --- INI form in steps, for layouts with an order of their own
     void LerIniNFSe(const TIni &ini); // the sections of an issued invoice alone
@@ -71,6 +79,9 @@ protected:
     void LerINISecaoServico(const TIni &ini) override;
     void LerINISecaoValores(const TIni &ini) override;
     void LerINISecaoValoresNFSe(const TIni &ini) override;
+    void LerINISecaoEvento(const TIni &ini) override;
+    void LerINISecaotribMun(const TIni &ini) override;
+    void LerINISecaotribFederal(const TIni &ini) override;
     virtual void LerINISecaoEmitente(const TIni &ini);
     virtual void LerINISecaoNFSeSubstituicao(const TIni &ini);
     virtual void LerINISecaoLocacaoSubLocacao(const TIni &ini);
@@ -78,4 +89,7 @@ protected:
     virtual void LerINISecaoInformacoesComplementares(const TIni &ini);
     virtual void LerINISecaogItemPed(const TIni &ini);
     virtual void LerINISecaoDocumentosDeducoes(const TIni &ini);
+
+private:
+    void DefinirUFDeEmissao();
 };
