@@ -19,6 +19,7 @@
 #include <QKeyEvent>
 #include <QMarginsF>
 #include <QPainter>
+#include <QPrinter>
 #include <QProcess>
 #include <QPushButton>
 #include <QRegularExpression>
@@ -465,6 +466,17 @@ TEST(DANFSE, MarcasEAvisos)
     }
 }
 
+TEST(DANFSE, OQueNaoSeAplicaFicaDeFora)
+{
+    const std::string xml = Amostra("completa.xml");
+    const TFolha semIss = Montar(Trocar(xml, "<tribISSQN>1<", "<tribISSQN>4<"));
+    EXPECT_TRUE(TemTexto(semIss, "TRIBUTAÇÃO MUNICIPAL (ISSQN) - OPERAÇÃO NÃO SUJEITA AO ISSQN"));
+    EXPECT_FALSE(TemTexto(semIss, "BC ISSQN"));
+
+    // Services of no city.
+    EXPECT_FALSE(TemTexto(Montar(Trocar(xml, "<cTribNac>01", "<cTribNac>99")), "Município: São Paulo - SP"));
+}
+
 TEST(DANFSE, AsDuasFormasDaDeclaracaoDaoAMesmaPagina)
 {
     const auto textos = [](const TFolha &folha) {
@@ -620,6 +632,9 @@ TEST(TNFSeXDANFSeRL, RascunhoSaiComoNaoEmitidoENotaEmitidaPeloXml)
     nota.NFSe.IdentificacaoRps.Serie = "1";
     nota.NFSe.Numero = "77"; // a draft carries the number of its declaration here
     nota.NFSe.Competencia = TDataHora::De(2026, 12, 1);
+    nota.NFSe.Prestador.RazaoSocial = "Oficina Digital Araucária Ltda";
+    nota.NFSe.Prestador.Endereco.Endereco = "Rua das Figueiras";
+    nota.NFSe.Prestador.Endereco.CodigoMunicipio = "3550308";
     nota.NFSe.Tomador.RazaoSocial = "Padaria Três Irmãs";
     nota.NFSe.Servico.Discriminacao = "Corte;Escova";
     nota.NFSe.Servico.Valores.ValorServicos = 1234.565;
@@ -632,8 +647,8 @@ TEST(TNFSeXDANFSeRL, RascunhoSaiComoNaoEmitidoENotaEmitidaPeloXml)
     const QString texto = Executar("pdftotext", {"-layout", rascunho, "-"});
     if (texto.isEmpty())
         GTEST_SKIP() << "pdftotext is not installed";
-    for (const char *esperado :
-         {"DPS - NFS-e NÃO EMITIDA", "Padaria Três Irmãs", "R$ 1.234,57", "01/12/2026", "Escova"})
+    for (const char *esperado : {"DPS - NFS-e NÃO EMITIDA", "Rua das Figueiras", "São Paulo / SP", "Padaria Três Irmãs",
+                                 "R$ 1.234,57", "01/12/2026", "Escova"})
         EXPECT_TRUE(texto.contains(esperado)) << esperado;
     EXPECT_FALSE(texto.contains("A autenticidade"));
 
@@ -654,6 +669,26 @@ TEST(Impressao, PdfQueNaoPodeSerGravadoEhInformado)
     ASSERT_TRUE(arquivo.open(QIODevice::WriteOnly));
     EXPECT_THROW(SalvarPdf(pasta.filePath("ocupado/nota.pdf"), Imprimir({})), EDFeException);
     EXPECT_THROW(ImprimirNaImpressora("Impressora que não existe", Imprimir({})), EDFeException);
+}
+
+TEST(Impressao, ImpressoraRecebeAMesmaPaginaQueOPdf)
+{
+    QTemporaryDir pasta;
+    const TImpressao impressao = Imprimir(Montar(Amostra("completa.xml")));
+    SalvarPdf(pasta.filePath("salvo.pdf"), impressao);
+    QPrinter impressora(QPrinter::HighResolution);
+    impressora.setOutputFormat(QPrinter::PdfFormat);
+    impressora.setOutputFileName(pasta.filePath("impresso.pdf"));
+    ImprimirEm(impressora, impressao);
+
+    const std::vector<TPalavra> salvas = Palavras(pasta.filePath("salvo.pdf"));
+    const std::vector<TPalavra> impressas = Palavras(pasta.filePath("impresso.pdf"));
+    ASSERT_EQ(salvas.size(), impressas.size());
+    for (std::size_t i = 0; i < salvas.size(); ++i) {
+        EXPECT_EQ(salvas[i].Texto, impressas[i].Texto);
+        EXPECT_NEAR(salvas[i].X, impressas[i].X, 0.05);
+        EXPECT_NEAR(salvas[i].Base, impressas[i].Base, 0.05);
+    }
 }
 
 TEST(Impressao, PaginaEncolheParaOQueAImpressoraAlcanca)

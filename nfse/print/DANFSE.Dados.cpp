@@ -90,7 +90,15 @@ void TDadosDANFSE::LerNo(TXmlNode no, const std::string &caminho)
         LerNo(filho, CaminhoDoFilho(caminho, filho.LocalName()));
 }
 
-bool TDadosDANFSE::Tem(std::string_view caminho) const { return Valores.contains(PorExtenso(caminho)); }
+bool TDadosDANFSE::Tem(std::string_view caminho) const
+{
+    std::string procurado = PorExtenso(caminho);
+    if (Valores.contains(procurado))
+        return true;
+    procurado += '/';
+    const auto dentro = Valores.lower_bound(procurado);
+    return dentro != Valores.end() && dentro->first.starts_with(procurado);
+}
 
 std::string TDadosDANFSE::Texto(std::string_view caminho) const
 {

@@ -155,15 +155,13 @@ private:
     {
         Documento(p, identificacao.CpfCnpj, Primeiro(identificacao.Nif, identificacao.DocEstrangeiro));
         Texto(p + "/xNome", nome);
-        if (!Dados.Tem(p + "/CPF") && !Dados.Tem(p + "/CNPJ") && !Dados.Tem(p + "/NIF") && !Dados.Tem(p + "/xNome"))
+        if (!Dados.Tem(p))
             return;
-        Dados.Abrir(p);
         Texto(p + "/IM", identificacao.InscricaoMunicipal);
         Texto(p + "/fone", SoNumeros(contato.DDD + contato.Telefone));
         Texto(p + "/email", contato.Email);
         if (endereco.UF == "EX" || endereco.CodigoMunicipio == "9999999" ||
             (endereco.CodigoPais != 0 && endereco.CodigoPais != Brasil)) {
-            Dados.Abrir(p + "/end/endExt");
             Texto(p + "/end/endExt/xCidade", endereco.xMunicipio);
             Texto(p + "/end/endExt/xEstProvReg", endereco.UF == "EX" ? "" : endereco.UF);
             Texto(p + "/end/endExt/cEndPost", endereco.CEP);
@@ -249,13 +247,11 @@ private:
         if (dest.xNome.empty())
             return;
         const std::string p = "I/dest";
-        Dados.Abrir(p);
         Documento(p, dest.CNPJCPF, dest.NIF);
         Texto(p + "/xNome", dest.xNome);
         Texto(p + "/fone", SoNumeros(dest.fone));
         Texto(p + "/email", dest.email);
         if (dest.ender.endExt.cPais != 0 && dest.ender.endExt.cPais != Brasil) {
-            Dados.Abrir(p + "/end/endExt");
             Texto(p + "/end/endExt/xCidade", dest.ender.endExt.xCidade);
             Texto(p + "/end/endExt/xEstProvReg", dest.ender.endExt.xEstProvReg);
             Texto(p + "/end/endExt/cEndPost", dest.ender.endExt.cEndPost);

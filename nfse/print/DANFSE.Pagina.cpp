@@ -245,9 +245,9 @@ private:
         Folha.Tracos.push_back({QRectF(Esquerda, 14 + AlturaSeparador / 2, Direita - Esquerda, 0), 0.5});
 
         if (Opcoes.LogoNFSe.isNull()) {
-            Escrever(4.9, 10.7, "NFS-e", leNegrito, 18);
-            Escrever(24.5, 7.9, "Nota Fiscal de", lePadrao, 7);
-            Escrever(24.5, 10.7, "Serviço Eletrônica", lePadrao, 7);
+            EscreverNaLargura(4.9, 10.7, 19, "NFS-e", leNegrito, 18);
+            EscreverNaLargura(24.5, 7.9, 28, "Nota Fiscal de", lePadrao, 7);
+            EscreverNaLargura(24.5, 10.7, 28, "Serviço Eletrônica", lePadrao, 7);
         } else {
             const QSizeF tamanho = QSizeF(Opcoes.LogoNFSe.size()).scaled(40.8, 8.1, Qt::KeepAspectRatio);
             Folha.Imagens.push_back({QRectF(QPointF(4.9, 4.4), tamanho), Opcoes.LogoNFSe});
@@ -286,9 +286,11 @@ private:
         // City layouts have no national key to ask for.
         if (Chave().size() == 50) {
             CodigoQr(174.8, 16.7, 15.2);
-            Escrever(XTextosQr, 34.37, "A autenticidade desta NFS-e pode ser verificada", lePadrao, 6);
-            Escrever(XTextosQr, 36.76, "pela leitura deste código QR ou pela consulta da", lePadrao, 6);
-            Escrever(XTextosQr, 39.16, "chave de acesso no portal nacional da NFS-e", lePadrao, 6);
+            EscreverNaLargura(XTextosQr, 34.37, largura, "A autenticidade desta NFS-e pode ser verificada", lePadrao,
+                              6);
+            EscreverNaLargura(XTextosQr, 36.76, largura, "pela leitura deste código QR ou pela consulta da", lePadrao,
+                              6);
+            EscreverNaLargura(XTextosQr, 39.16, largura, "chave de acesso no portal nacional da NFS-e", lePadrao, 6);
         }
     }
 

@@ -9,6 +9,7 @@
 #include <QPainter>
 #include <QPainterPath>
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 
@@ -24,12 +25,25 @@ QString EscolherFamilia(const QStringList &preferidas)
     return QFontDatabase::systemFont(QFontDatabase::GeneralFont).family();
 }
 
+// Without any font Qt draws no text at all and calls it done.
+bool TemFontes()
+{
+    static const bool tem = [] {
+        const QStringList familias = QFontDatabase::families();
+        // Names that fontconfig offers even when nothing stands behind them.
+        return std::any_of(familias.begin(), familias.end(), [](const QString &familia) {
+            return familia != "Monospace" && familia != "Sans Serif" && familia != "Serif";
+        });
+    }();
+    return tem;
+}
+
 QFont Fonte(TLetra letra, int pixels)
 {
     // Asked once: the list of installed fonts does not change while the program runs.
     static const std::array<QString, 2> familias{
-        EscolherFamilia({"Microsoft Sans Serif", "Liberation Sans", "Arial", "Arimo", "Helvetica"}),
-        EscolherFamilia({"Arial", "Liberation Sans", "Arimo", "Helvetica"}),
+        EscolherFamilia({"Microsoft Sans Serif", "Liberation Sans", "Arial", "Arimo", "DejaVu Sans", "Noto Sans"}),
+        EscolherFamilia({"Arial", "Liberation Sans", "Arimo", "DejaVu Sans", "Noto Sans"}),
     };
     QFont fonte(familias[letra == lePadrao ? 0 : 1]);
     fonte.setStyleHint(QFont::SansSerif);
@@ -46,6 +60,8 @@ const QFontMetricsF &Medidas(TLetra letra)
 {
     if (!qGuiApp)
         throw EDFeException("A impressão precisa do programa com janelas em execução (QGuiApplication).");
+    if (!TemFontes())
+        throw EDFeException("Nenhuma fonte de texto está instalada neste computador; não é possível imprimir.");
     static const std::array<QFontMetricsF, 3> medidas{
         QFontMetricsF(Fonte(lePadrao, CorpoMedida)),
         QFontMetricsF(Fonte(leNegrito, CorpoMedida)),
