@@ -1,6 +1,7 @@
 #include "dfe/DFeSSL.h"
 
 #include "dfe/DFeArquivos.h"
+#include "dfe/DFeErrosXml.h"
 
 #include <algorithm>
 #include <cstring>
@@ -277,9 +278,10 @@ std::string HashCanonico(xmlDoc *doc, const xmlNode *elemento, bool exclusiva, T
     const std::unique_ptr<xmlOutputBuffer, int (*)(xmlOutputBuffer *)> saida(xmlAllocOutputBuffer(nullptr),
                                                                              xmlOutputBufferClose);
     TVisivel visivel{elemento};
+    const TErrosXml erros;
     if (xmlC14NExecute(doc, elemento ? &EstaNoTopo : nullptr, &visivel,
                        exclusiva ? XML_C14N_EXCLUSIVE_1_0 : XML_C14N_1_0, nullptr, 0, saida.get()) < 0) {
-        throw EDFeException("O documento a assinar não pôde ser posto na forma canônica.");
+        throw EDFeException("O documento a assinar não pôde ser posto na forma canônica (" + erros.Primeiro() + ").");
     }
     return Hash(
         {reinterpret_cast<const char *>(xmlOutputBufferGetContent(saida.get())), xmlOutputBufferGetSize(saida.get())},

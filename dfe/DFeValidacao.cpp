@@ -1,6 +1,7 @@
 #include "dfe/DFeSSL.h"
 
 #include "dfe/DFeArquivos.h"
+#include "dfe/DFeErrosXml.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -221,19 +222,9 @@ TSchema Compilar(const std::filesystem::path &caminho, TLerSchema ler)
     xmlFree(escapado);
 
     struct TCompilacao {
-        explicit TCompilacao(const TOrigem *o) : Tratador(xmlStructuredError), Contexto(xmlStructuredErrorContext)
-        {
-            OrigemDoSchema = o;
-            // Pattern errors would otherwise go to the terminal; the schema's own error follows them.
-            xmlSetStructuredErrorFunc(nullptr, [](void *, xmlError *) {});
-        }
-        ~TCompilacao()
-        {
-            OrigemDoSchema = nullptr;
-            xmlSetStructuredErrorFunc(Contexto, Tratador);
-        }
-        xmlStructuredErrorFunc Tratador;
-        void *Contexto;
+        explicit TCompilacao(const TOrigem *o) { OrigemDoSchema = o; }
+        ~TCompilacao() { OrigemDoSchema = nullptr; }
+        TErrosXml Erros; // of patterns; the schema's own error follows them
     } const emAndamento(&origem);
     const std::unique_ptr<xmlSchemaParserCtxt, void (*)(xmlSchemaParserCtxt *)> ctx(
         xmlSchemaNewParserCtxt(nome.c_str()), xmlSchemaFreeParserCtxt);

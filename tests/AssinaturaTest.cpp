@@ -129,6 +129,8 @@ TEST_F(Assinatura, FalhasDizemACausa)
     };
     EXPECT_THAT(falha("<a><b></a>", "a"), HasSubstr("não é um XML válido"));
     EXPECT_THAT(falha("", "a"), HasSubstr("não é um XML válido"));
+    EXPECT_THAT(falha("<!DOCTYPE a [<!ENTITY e SYSTEM \"file:///etc/hostname\">]><a>&e;</a>", "a"),
+                HasSubstr("forma canônica ("));
     EXPECT_THAT(falha("<a/>", "Lote"), HasSubstr("\"Lote\" não existe"));
 }
 
