@@ -16,19 +16,6 @@ constexpr int Brasil = 1058; // central-bank number
 
 std::string texto(const QString &t) { return t.trimmed().toStdString(); }
 
-TDataHora data_hora(const QDateTime &d)
-{
-    return TDataHora::De(d.date().year(), d.date().month(), d.date().day(), d.time().hour(), d.time().minute(),
-                         d.time().second());
-}
-
-// The service refuses a time that lies after its own clock. Two minutes cover a fast workstation; the day stays.
-QDateTime hora_de_emissao(const QDateTime &agora)
-{
-    const QDateTime antes = agora.addSecs(-120);
-    return antes.date() == agora.date() ? antes : QDateTime(agora.date(), QTime(0, 0));
-}
-
 void exigir(const QString &valor, const QString &campo, const QString &onde)
 {
     if (valor.trimmed().isEmpty())
@@ -197,6 +184,14 @@ std::optional<TCliente> parte(TBanco &banco, int codigo, const QString &papel)
 
 } // namespace
 
+TDataHora hora_para_o_servico(const QDateTime &agora)
+{
+    const QDateTime antes = agora.addSecs(-120);
+    const QTime hora = antes.date() == agora.date() ? antes.time() : QTime(0, 0);
+    return TDataHora::De(agora.date().year(), agora.date().month(), agora.date().day(), hora.hour(), hora.minute(),
+                         hora.second());
+}
+
 TDados_nota ler_dados_nota(TBanco &banco, const TRascunho &rascunho)
 {
     TDados_nota d;
@@ -231,7 +226,7 @@ void montar_nfse(const TDados_nota &d, TNFSe &nota)
     nota.IdentificacaoRps.Numero = std::to_string(numero);
     nota.IdentificacaoRps.Serie = texto(r.serie);
     nota.OutrasInformacoes = nota.Servico.infoCompl.xInfComp = texto(r.outras_infos);
-    nota.DataEmissao = nota.Competencia = data_hora(hora_de_emissao(d.agora));
+    nota.DataEmissao = nota.Competencia = hora_para_o_servico(d.agora);
     nota.tpEmit = tePrestador;
     nota.OptanteSN = regime(d.confignf.crt);
     nota.RegimeEspecialTributacao = retNenhum;

@@ -8,6 +8,7 @@
 #include <vector>
 
 class TBanco;
+class TDataHora;
 class TNFSe;
 
 // Something in the draft, the registers or the settings keeps the invoice from being sent: the text names it.
@@ -26,6 +27,9 @@ struct TDados_nota {
     QString idcidade_tomador, idcidade_intermediario; // IBGE codes
     QDateTime agora;
 };
+
+// The service refuses a time that lies after its own clock. Two minutes cover a fast workstation; the day stays.
+TDataHora hora_para_o_servico(const QDateTime &agora);
 
 TDados_nota ler_dados_nota(TBanco &banco, const TRascunho &rascunho);
 // Fills the invoice that the service will get. Several lines become one service: descriptions joined, amounts added up.

@@ -10,6 +10,7 @@
 #include "app/Geral.h"
 #include "app/Montagem.h"
 #include "app/Notas.h"
+#include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeXProviderBase.h"
 
 #include <QDir>
@@ -318,6 +319,55 @@ void TTransmissao::depois_de_emitida(TNota_arquivada &linha)
 
 // ---------------------------------------------------------------- asking the service
 
+TTransmissao::TSituacao TTransmissao::consultar_emissao(const TNota_arquivada &linha)
+{
+    TNFSeX &nfse = FDmnfse.nfse;
+    FDmnfse.configurar_componente_nfse(FDm);
+    std::string chave = linha.chnfs.toStdString();
+    if (!linha.chdps.isEmpty()) {
+        const QString dps = linha.chdps.startsWith("DPS") ? linha.chdps : "DPS" + linha.chdps;
+        nfse.ConsultarDPSPorChave(dps.toStdString());
+        const TNFSeConsultaNFSeporRpsResponse &consulta = nfse.WebService.ConsultaNFSeporRps;
+        chave = consulta.idNota;
+        if (chave.empty()) {
+            std::string motivo;
+            for (const TNFSeEventoCollectionItem &erro : consulta.Erros) {
+                if (erro.Codigo == "E2404")
+                    return TSituacao::NaoEmitida;
+                motivo += (motivo.empty() ? "" : "\n") + Aparar(erro.Codigo + " " + erro.Descricao);
+            }
+            throw ESituacaoDesconhecida(motivo);
+        }
+    }
+
+    // What was sent, not what the draft holds now.
+    TNFSe enviada;
+    const std::string dpsEnviada =
+        ler_texto_servidor(FDm, pasta_dados(FDm) + PastaXml, linha.arquivo_xml_antes_de_enviar);
+    if (!dpsEnviada.empty()) {
+        TtpXML tipo{};
+        std::string texto;
+        nfse.ProvedorSelecionado().LerXML(dpsEnviada, enviada, tipo, texto);
+    } else {
+        enviada.Servico.Valores.ValorServicos = linha.valorservicos;
+        enviada.Tomador.IdentificacaoTomador.CpfCnpj = so_documento(linha.cnpj).toStdString();
+    }
+
+    nfse.NotasFiscais.Clear();
+    nfse.ConsultarNFSePorChave(chave);
+    if (nfse.NotasFiscais.Count() == 0 || !nfse.NotasFiscais.Items(0).TemXmlNfse())
+        throw ESituacaoDesconhecida("Esta DPS já gerou a NFS-e de chave " + chave +
+                                    ", mas o documento não pôde ser obtido agora. Tente de novo mais tarde.");
+    TNotaFiscal &nota = nfse.NotasFiscais.Items(0);
+    nota.NFSe.infNFSe.ID = chave;
+    return mesma_nota(enviada, nota.NFSe) ? TSituacao::Emitida : TSituacao::NumeroDeOutra;
+}
+
+TNota_arquivada TTransmissao::concluir_consultada(const TNota_arquivada &linha, int rascunho)
+{
+    return concluir(FDmnfse.nfse.NotasFiscais.Items(0), linha, rascunho);
+}
+
 TTransmissao::TSituacao TTransmissao::conferir_envio_anterior(TRascunho &r)
 {
     if (r.documento_numero.isEmpty())
@@ -330,44 +380,18 @@ TTransmissao::TSituacao TTransmissao::conferir_envio_anterior(TRascunho &r)
     if (linha->enviada)
         return TSituacao::Emitida;
 
-    TNFSeX &nfse = FDmnfse.nfse;
-    FDmnfse.configurar_componente_nfse(FDm);
-    const QString dps = linha->chdps.startsWith("DPS") ? linha->chdps : "DPS" + linha->chdps;
-    nfse.ConsultarDPSPorChave(dps.toStdString());
-    const TNFSeConsultaNFSeporRpsResponse &consulta = nfse.WebService.ConsultaNFSeporRps;
-    const std::string chave = consulta.idNota;
-    if (chave.empty()) {
-        std::string motivo;
-        for (const TNFSeEventoCollectionItem &erro : consulta.Erros) {
-            if (erro.Codigo == "E2404")
-                return TSituacao::NaoEmitida;
-            motivo += "\n" + erro.Codigo + " " + erro.Descricao;
-        }
+    TSituacao situacao{};
+    try {
+        situacao = consultar_emissao(*linha);
+    } catch (const ESituacaoDesconhecida &e) {
         throw ESituacaoDesconhecida("Não foi possível saber se esta nota já foi emitida num envio anterior, e por "
-                                    "isso ela não foi enviada de novo." +
-                                    motivo);
+                                    "isso ela não foi enviada de novo.\n" +
+                                    std::string(e.what()));
     }
-
-    // What was sent, not what the draft holds now.
-    TNFSe enviada;
-    const std::string dpsEnviada =
-        ler_texto_servidor(FDm, pasta_dados(FDm) + PastaXml, linha->arquivo_xml_antes_de_enviar);
-    if (!dpsEnviada.empty()) {
-        TtpXML tipo{};
-        std::string texto;
-        nfse.ProvedorSelecionado().LerXML(dpsEnviada, enviada, tipo, texto);
-    } else {
-        enviada.Servico.Valores.ValorServicos = linha->valorservicos;
-        enviada.Tomador.IdentificacaoTomador.CpfCnpj = so_documento(linha->cnpj).toStdString();
-    }
-
-    nfse.NotasFiscais.Clear();
-    nfse.ConsultarNFSePorChave(chave);
-    if (nfse.NotasFiscais.Count() == 0 || !nfse.NotasFiscais.Items(0).TemXmlNfse())
-        throw ESituacaoDesconhecida("Esta DPS já gerou a NFS-e de chave " + chave +
-                                    ", mas o documento não pôde ser obtido agora. Transmita de novo mais tarde.");
-    TNotaFiscal &nota = nfse.NotasFiscais.Items(0);
-    if (!mesma_nota(enviada, nota.NFSe)) {
+    if (situacao == TSituacao::NaoEmitida)
+        return situacao;
+    const TNotaFiscal &nota = FDmnfse.nfse.NotasFiscais.Items(0);
+    if (situacao == TSituacao::NumeroDeOutra) {
         FOperador.bip();
         FOperador.alerta_detalhe(
             QString("O número %1 da série %2 já foi usado por outro programa.").arg(r.documento_numero, r.serie),
@@ -377,8 +401,7 @@ TTransmissao::TSituacao TTransmissao::conferir_envio_anterior(TRascunho &r)
         return TSituacao::NumeroDeOutra;
     }
 
-    nota.NFSe.infNFSe.ID = chave;
-    concluir(nota, *linha, r.numero);
+    concluir_consultada(*linha, r.numero);
     if (arredondar(r.valorservicos, -2) != arredondar(linha->valorservicos, -2) ||
         r.tomador_codigo != linha->tomador_codigo)
         FOperador.alerta_detalhe(QString("A NFSe %1 já estava emitida.").arg(q(nota.NFSe.Numero)),

@@ -30,6 +30,11 @@ public:
     enum class TSituacao { NuncaEnviada, NaoEmitida, Emitida, NumeroDeOutra };
     TSituacao conferir_envio_anterior(TRascunho &rascunho);
 
+    // Asks what became of an archived DPS. When it became an invoice, that is then the first of the component's list,
+    // and concluir_consultada archives it as a sending does. Raises when the service cannot tell.
+    TSituacao consultar_emissao(const TNota_arquivada &linha);
+    TNota_arquivada concluir_consultada(const TNota_arquivada &linha, int rascunho);
+
     // Removes a draft: at once when it was never sent, else once the service has said that it is not issued.
     bool excluir_rascunho(int rascunho);
 
