@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/NFe.h"
 #include "nfse/core/NFSeX.h"
 #include "nfse/core/NFSeXDANFSeClass.h"
 
@@ -14,6 +15,7 @@ public:
 
     TNFSeX nfse;
     std::unique_ptr<TNFSeXDANFSeClass> danfse;
+    TNFe nfe{nfse.SSL, nfse.Configuracoes}; // certificate and environment as nfse has them
 
     // Company, certificate, environment, folders and printer as they stand in the tables now. Always the national
     // layout: whatever the city, invoices of this program go through the national service.

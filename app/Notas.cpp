@@ -485,6 +485,11 @@ std::vector<TNota_linha> linhas_para_arquivo(const std::vector<TRascunho_linha> 
     return notas;
 }
 
+void marcar_cancelada(TBanco &banco, int numero, const QString &arquivo)
+{
+    banco.Executar("update anfse set cancelada=true,Arquivo_XML_Cancelamento=? where numero=?", {arquivo, numero});
+}
+
 void concluir_anfse(TBanco &banco, TNota_arquivada &nota, int rascunho)
 {
     TTransacao transacao(banco);

@@ -62,5 +62,6 @@ std::optional<TNota_arquivada> localizar_anfse(TBanco &banco, int ambiente, cons
 // Saves a row; without a key it takes the next one. Lines are replaced when given.
 void gravar_anfse(TBanco &banco, TNota_arquivada &nota, const std::vector<TNota_linha> *linhas = nullptr);
 std::vector<TNota_linha> linhas_para_arquivo(const std::vector<TRascunho_linha> &linhas);
+void marcar_cancelada(TBanco &banco, int numero, const QString &arquivo_xml_cancelamento);
 // Marks the row as issued and removes its draft (0: none), both or neither.
 void concluir_anfse(TBanco &banco, TNota_arquivada &nota, int rascunho);

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QString>
+#include <functional>
+#include <memory>
+
+struct zip;
+
+// Writes a zip file. It appears under its name only when it is complete: until then, and after any failure, an older
+// file of that name stays as it was.
+class TZip {
+public:
+    explicit TZip(const QString &arquivo);
+    ~TZip(); // without Fechar: nothing is written
+    TZip(const TZip &) = delete;
+    TZip &operator=(const TZip &) = delete;
+
+    // Files are read by Fechar: they must stay until then.
+    void AdicionarArquivo(const QString &nome, const QString &caminho);
+    void AdicionarTexto(const QString &nome, const std::string &texto);
+    // aoAvancar gets what is done, from 0 to 1.
+    void Fechar(const std::function<void(double)> &aoAvancar = {});
+
+private:
+    void Adicionar(const QString &nome, struct zip_source *fonte);
+    [[noreturn]] void Falhar(const QString &motivo);
+
+    QString Arquivo;
+    zip *Aberto = nullptr;
+};
