@@ -264,7 +264,8 @@ std::string TCertificadoTeste::PFX(const std::string &senha, bool comChave) cons
 
 std::unique_ptr<TServidor> IniciarServidor(const TPastaTemporaria &pasta, const TOpcoesServidor &opcoes)
 {
-    std::vector<std::string> comando = {PYTHON_TESTES, "-B", "-Wignore", PASTA_APOIO "/servidor.py"};
+    std::vector<std::string> comando = {PYTHON_TESTES, "-B",           "-Wignore", PASTA_APOIO "/servidor.py",
+                                        "--pasta",     pasta.Caminho()};
     if (opcoes.Certificado) {
         comando.push_back("--certificado");
         comando.push_back(

@@ -7,12 +7,14 @@
 /ir/PATH    redirects to /PATH
 CONNECT     refused, as by a proxy that wants a password
 /pedidos    how many requests came, this one aside
+/arquivo/N  the file N of the folder; the request is kept beside it as N.json, in the form of /eco
 """
 import argparse
 import base64
 import gzip
 import http.server
 import json
+import os
 import socket
 import ssl
 import struct
@@ -49,16 +51,25 @@ class Atendente(http.server.BaseHTTPRequestHandler):
         elif self.path == "/gzip":
             self.responder(200, gzip.compress(b"compactado"), {"Content-Encoding": "gzip"})
         else:
-            certificado = self.connection.getpeercert() if isinstance(self.connection, ssl.SSLSocket) else None
-            eco = {
-                "metodo": self.command,
-                "caminho": self.path,
-                "cabecalhos": {nome.lower(): valor for nome, valor in self.headers.items()},
-                "corpo": base64.b64encode(corpo).decode(),
-                "certificado": certificado["subject"][0][0][1] if certificado else "",
-                "tls": self.connection.version() if isinstance(self.connection, ssl.SSLSocket) else "",
-            }
-            self.responder(200, json.dumps(eco).encode())
+            eco = self.descrever(corpo)
+            if not self.path.startswith("/arquivo/"):
+                return self.responder(200, json.dumps(eco).encode())
+            nome = os.path.join(opcoes.pasta, os.path.basename(self.path))
+            with open(nome + ".json", "w") as arquivo:
+                json.dump(eco, arquivo)
+            with open(nome, "rb") as arquivo:
+                self.responder(200, arquivo.read())
+
+    def descrever(self, corpo):
+        certificado = self.connection.getpeercert() if isinstance(self.connection, ssl.SSLSocket) else None
+        return {
+            "metodo": self.command,
+            "caminho": self.path,
+            "cabecalhos": {nome.lower(): valor for nome, valor in self.headers.items()},
+            "corpo": base64.b64encode(corpo).decode(),
+            "certificado": certificado["subject"][0][0][1] if certificado else "",
+            "tls": self.connection.version() if isinstance(self.connection, ssl.SSLSocket) else "",
+        }
 
     def responder(self, status, corpo, cabecalhos={}):
         self.send_response(status)
@@ -97,6 +108,7 @@ opcoes = argparse.ArgumentParser()
 opcoes.add_argument("--certificado")
 opcoes.add_argument("--clientes")
 opcoes.add_argument("--tls")
+opcoes.add_argument("--pasta")
 opcoes = opcoes.parse_args()
 
 servidor = Servidor(("127.0.0.1", 0), Atendente)
