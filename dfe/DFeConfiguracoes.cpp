@@ -1,17 +1,8 @@
 #include "dfe/DFeConfiguracoes.h"
 
+#include "dfe/DFeTexto.h"
+
 namespace {
-
-struct TCodigoUF {
-    std::string_view UF;
-    int Codigo;
-};
-
-constexpr TCodigoUF CodigosUF[] = {
-    {"AC", 12}, {"AL", 27}, {"AP", 16}, {"AM", 13}, {"BA", 29}, {"CE", 23}, {"DF", 53}, {"ES", 32}, {"GO", 52},
-    {"MA", 21}, {"MT", 51}, {"MS", 50}, {"MG", 31}, {"PA", 15}, {"PB", 25}, {"PR", 41}, {"PE", 26}, {"PI", 22},
-    {"RJ", 33}, {"RN", 24}, {"RS", 43}, {"RO", 11}, {"RR", 14}, {"SC", 42}, {"SP", 35}, {"SE", 28}, {"TO", 17},
-};
 
 struct TCompanheiras {
     TSSLLib Lib;
@@ -38,15 +29,7 @@ TTipoAmbiente StrToTpAmb(bool &ok, std::string_view texto)
 
 std::string TipoAmbienteParaTexto(TTipoAmbiente valor) { return valor == taProducao ? "1" : "2"; }
 
-int CodigoDaUF(std::string_view uf)
-{
-    for (const TCodigoUF &c : CodigosUF) {
-        if (c.UF == uf) {
-            return c.Codigo;
-        }
-    }
-    return 0;
-}
+int TWebServicesConf::UFCodigo() const { return CodigoUF(UF); }
 
 void TGeralConf::SetSSLLib(TSSLLib valor)
 {

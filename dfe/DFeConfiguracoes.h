@@ -31,9 +31,6 @@ using enum TFormaEmissao;
 TTipoAmbiente StrToTpAmb(bool &ok, std::string_view texto);
 std::string TipoAmbienteParaTexto(TTipoAmbiente valor);
 
-// Code of a state by its two capital letters, 0 when there is none.
-int CodigoDaUF(std::string_view uf);
-
 struct TProxyConf {
     std::string Host; // empty: the proxy of the environment, if any
     int Porta = 8080;
@@ -67,7 +64,7 @@ private:
 class TWebServicesConf {
 public:
     int AmbienteCodigo() const { return Ambiente == taProducao ? 1 : 2; }
-    int UFCodigo() const { return CodigoDaUF(UF); }
+    int UFCodigo() const; // 0 when UF names no state
 
     TSSLType SSLType = LT_all;
     TTipoAmbiente Ambiente = taHomologacao;
@@ -80,9 +77,12 @@ public:
     int IntervaloTentativas = 1000; // ms
     int TimeOut = 30000;            // ms
     TProxyConf Proxy;
-    TFusoHorario FusoHorario;
     bool VerificarValidade = true; // refuse an expired certificate
     std::string Params;            // the city table, INI text
+
+    // One for the whole program: writers date their documents without a configuration at hand.
+    const TFusoHorario &FusoHorario() const { return FusoHorarioAtual(); }
+    void SetFusoHorario(const TFusoHorario &fuso) { DefinirFusoHorario(fuso); }
 };
 
 class TArquivosConf {

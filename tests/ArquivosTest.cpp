@@ -26,9 +26,14 @@ TEST(Files, AreWrittenWhole)
     const TPasta pasta;
     const std::string nome = pasta / "2024/nota é.xml";
     GravarArquivo(nome, "primeiro e longo");
+    std::filesystem::permissions(nome, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
     GravarArquivo(nome, std::string_view("S\xE3o\0", 4));
     EXPECT_EQ(LerArquivo(nome), std::string_view("S\xE3o\0", 4));
     EXPECT_EQ(LerArquivoTexto(nome), std::string_view("São\0", 5));
+#ifndef _WIN32
+    EXPECT_EQ(std::filesystem::status(nome).permissions(),
+              std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+#endif
     const std::filesystem::directory_iterator arquivos(pasta.Local / "2024");
     EXPECT_EQ(std::distance(begin(arquivos), end(arquivos)), 1);
 
