@@ -64,7 +64,7 @@ void TNFe::Inutiliza(const std::string &cnpj, const std::string &justificativa, 
                                Elemento("serie", std::to_string(serie)) + Elemento("nNFIni", std::to_string(inicio)) +
                                Elemento("nNFFin", std::to_string(fim)) + Elemento("xJust", Aparar(justificativa)) +
                                "</infInut></inutNFe>";
-    const std::string assinado = FSSL.Assinar(pedido, "inutNFe", "infInut");
+    const std::string assinado = FSSL.Assinar(pedido, "inutNFe", "infInut", "", "", "", "Id");
     const std::string retorno = Executar(conf.UF, "NFeInutilizacao4", "nfeInutilizacaoNF", assinado, "retInutNFe");
 
     TXmlDocument documento;

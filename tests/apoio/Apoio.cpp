@@ -262,6 +262,13 @@ std::string TCertificadoTeste::PFX(const std::string &senha, bool comChave) cons
     return retorno;
 }
 
+std::unique_ptr<TServidor> IniciarPrograma(const std::string &programa, const std::vector<std::string> &argumentos)
+{
+    std::vector<std::string> comando = {PYTHON_TESTES, "-B", PASTA_APOIO "/" + programa};
+    comando.insert(comando.end(), argumentos.begin(), argumentos.end());
+    return std::make_unique<TServidor>(comando);
+}
+
 std::unique_ptr<TServidor> IniciarServidor(const TPastaTemporaria &pasta, const TOpcoesServidor &opcoes)
 {
     std::vector<std::string> comando = {PYTHON_TESTES, "-B",           "-Wignore", PASTA_APOIO "/servidor.py",

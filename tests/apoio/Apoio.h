@@ -83,4 +83,6 @@ struct TOpcoesServidor {
     const TCertificadoTeste *AutoridadeDosClientes = nullptr; // demands a client certificate of this authority
     std::string VersaoTLS = {};                               // such as "1.2", the only one spoken
 };
+// Another server of this folder, such as "sefaz.py".
+std::unique_ptr<TServidor> IniciarPrograma(const std::string &programa, const std::vector<std::string> &argumentos);
 std::unique_ptr<TServidor> IniciarServidor(const TPastaTemporaria &pasta, const TOpcoesServidor &opcoes = {});
