@@ -1,9 +1,11 @@
 #include "app/dialogos/Formulario.h"
 
 #include "app/dialogos/Dialogos.h"
-#include <QAbstractButton>
+#include <QButtonGroup>
+#include <QGridLayout>
 #include <QKeyEvent>
 #include <QLabel>
+#include <QRadioButton>
 
 bool proteger(const std::function<void()> &acao)
 {
@@ -143,4 +145,40 @@ void TEdit::focusOutEvent(QFocusEvent *evento)
     // A message window or another program is no reason to check a half-typed field.
     if (AoSair && evento->reason() != Qt::ActiveWindowFocusReason && evento->reason() != Qt::PopupFocusReason)
         proteger(AoSair);
+}
+
+TOpcoes::TOpcoes(const QString &nome, const QString &titulo, const QStringList &opcoes, int colunas, QWidget *pai)
+    : QGroupBox(titulo, pai), Botoes(new QButtonGroup(this))
+{
+    setObjectName(nome);
+    auto *grade = new QGridLayout(this);
+    grade->setContentsMargins(10, 4, 10, 6);
+    grade->setVerticalSpacing(2);
+    for (int i = 0; i < opcoes.size(); ++i) {
+        auto *botao = new QRadioButton(opcoes[i], this);
+        Botoes->addButton(botao, i);
+        grade->addWidget(botao, i / colunas, i % colunas);
+    }
+    definir(0);
+    connect(Botoes, &QButtonGroup::idToggled, this, [this](int, bool ligado) {
+        if (ligado && AoMudar)
+            proteger(AoMudar);
+    });
+}
+
+int TOpcoes::indice() const { return Botoes->checkedId(); }
+
+void TOpcoes::definir(int indice)
+{
+    const QSignalBlocker calado(Botoes);
+    if (QAbstractButton *botao = Botoes->button(indice))
+        botao->setChecked(true);
+}
+
+void TOpcoes::keyPressEvent(QKeyEvent *evento)
+{
+    if (evento->key() == Qt::Key_Return || evento->key() == Qt::Key_Enter)
+        focusNextChild();
+    else
+        QGroupBox::keyPressEvent(evento);
 }

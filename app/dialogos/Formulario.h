@@ -1,9 +1,11 @@
 #pragma once
 
+#include <QGroupBox>
 #include <QLineEdit>
 #include <functional>
 
 class QAbstractButton;
+class QButtonGroup;
 
 // Runs an action of a window and shows what it raises: no exception may leave a slot. False when it raised.
 bool proteger(const std::function<void()> &acao);
@@ -41,4 +43,21 @@ private:
     void ajustar(const QString &texto);
     void pintar(bool foco);
     TLetras Letras;
+};
+
+// One choice out of a few. The arrows choose, ENTER goes to the next field.
+class TOpcoes : public QGroupBox {
+public:
+    TOpcoes(const QString &nome, const QString &titulo, const QStringList &opcoes, int colunas = 1,
+            QWidget *pai = nullptr);
+
+    int indice() const;
+    void definir(int indice);
+    std::function<void()> AoMudar; // the operator chose another one
+
+protected:
+    void keyPressEvent(QKeyEvent *evento) override;
+
+private:
+    QButtonGroup *Botoes;
 };
