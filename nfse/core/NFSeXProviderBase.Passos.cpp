@@ -181,6 +181,16 @@ void TNFSeXProvider::PreencherNameSpaces(const TDocElement &D, const std::string
         Params.NameSpace += " " + Aparar(m.OutrosNameSpaces);
 }
 
+void TNFSeXProvider::CompletarParamsDoLote(const TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params) const
+{
+    if (Params.NameSpace2.empty() && ConfigMsgDados.GerarNSLoteRps)
+        Params.NameSpace2 = Params.NameSpace;
+    if (Params.Versao.empty() && !ConfigWebServices.AtribVerLote.empty())
+        Params.Versao = " " + ConfigWebServices.AtribVerLote + "=\"" + ConfigWebServices.VersaoDados + "\"";
+    if (Params.IdAttr.empty())
+        Params.IdAttr = AtributoIdLote(Response.NumeroLote);
+}
+
 void TNFSeXProvider::PrepararEmitir(TNFSeEmiteResponse &Response)
 {
     if (Response.NumeroLote.empty())
@@ -216,12 +226,7 @@ void TNFSeXProvider::PrepararEmitir(TNFSeEmiteResponse &Response)
     PreencherNameSpaces(*D, m.LoteRps.xmlns, Params);
     AjustarParams(metodo, Response, Params);
     Params.Xml = MontarListaRps(AssinaRps(Response.ModoEnvio));
-    if (Params.NameSpace2.empty() && m.GerarNSLoteRps)
-        Params.NameSpace2 = Params.NameSpace;
-    if (Params.Versao.empty() && !ConfigWebServices.AtribVerLote.empty())
-        Params.Versao = " " + ConfigWebServices.AtribVerLote + "=\"" + ConfigWebServices.VersaoDados + "\"";
-    if (Params.IdAttr.empty())
-        Params.IdAttr = AtributoIdLote(Response.NumeroLote);
+    CompletarParamsDoLote(Response, Params);
     GerarMsgDadosEmitir(Response, Params);
 }
 

@@ -237,6 +237,8 @@ protected:
     // The written document as the service wants it now, before it is signed.
     virtual std::string FormaDeEnvio(const std::string &rps);
     std::string MontarListaRps(bool assinar);
+    // Start-tag texts of the batch that are still empty.
+    void CompletarParamsDoLote(const TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params) const;
     // The substitution of one invoice, as every layout that has it prepares it.
     void PrepararSubstituicao(TNFSeSubstituiNFSeResponse &Response);
     virtual void PreencherNameSpaces(const TDocElement &D, const std::string &nsComparacao,
