@@ -2,12 +2,14 @@
 
 #include "nfse/model/NFSeXLerXml.h"
 
-// Where the content of an issued invoice stands below the given element: "Nfse" in it, in its "tcCompNfse" or in its
-// "item". Nothing when there is none.
-TXmlNode AcharNfse(TXmlNode compNfse);
-// When the city cancelled an invoice, read from the group "NfseCancelamento" or the confirmation itself; 0 when it did
-// not. The date alone decides: some cities repeat nothing else.
+// The element that holds an invoice's "Nfse" and the groups beside it: the given one, its "tcCompNfse" or its "item".
+TXmlNode AcharCompNfse(TXmlNode no);
+// Where a city confirms a cancellation: in the group "NfseCancelamento" or the group itself.
+TXmlNode AcharConfirmacao(TXmlNode grupo);
+// When the city cancelled the invoice; 0 when it did not. The date alone decides: some cities repeat nothing else.
 TDataHora DataDoCancelamentoABRASF(TXmlNode grupo, TTipoCampo formato);
+// The Id attribute, whatever its case.
+std::string IdDoElemento(TXmlNode no);
 
 // What the readers of the two ABRASF generations share. A missing group leaves its fields empty, an unlisted code
 // leaves its field as it is: an issued invoice is always read.
@@ -19,8 +21,10 @@ public:
     bool LerXml() override;
 
 protected:
-    virtual bool LerXmlNfse(TXmlNode raiz) = 0;
+    virtual bool LerXmlNfse(TXmlNode raiz);
     virtual bool LerXmlRps(TXmlNode raiz) = 0;
+    // The content of an issued invoice; takes the parent of "InfNfse".
+    virtual void LerInfNfse(TXmlNode no) = 0;
 
     // Each takes the parent of its group.
     virtual void LerNfseCancelamento(TXmlNode no);
@@ -28,20 +32,33 @@ protected:
     virtual void LerOrgaoGerador(TXmlNode no);
     virtual void LerConstrucaoCivil(TXmlNode no);
     virtual void LerContato(TXmlNode no, TContato &contato);
-    virtual void LerIdentificacaoRps(TXmlNode identificacao, TIdentificacaoRps &rps); // the group itself
-    // The group "CpfCnpj", or "Cnpj" and "Cpf" without it.
+
+    // --- These take the group itself.
+    virtual TDataHora LerDataDaConfirmacao(TXmlNode confirmacao) = 0;
+    void LerIdentificacaoRps(TXmlNode identificacao, TIdentificacaoRps &rps);
+    // From the group "CpfCnpj", or the number without it.
     virtual std::string LerCpfCnpj(TXmlNode no);
+    TDataHora LerDataConfirmada(TXmlNode no) const;
+
+    // What the document does not carry itself. Fields that are written to an RPS change in issued invoices only, so
+    // that an RPS read from a file goes out as it came.
+    virtual void DerivarValores();
+    void CompletarEndereco(TEndereco &endereco) const;
+    bool Emitida() const { return NFSe->tpXML != txmlRPS; }
 
     std::string Texto(TXmlNode no, std::string_view nome) const { return ObterConteudo(Filho(no, nome), tcStr); }
     double Decimal(TXmlNode no, std::string_view nome) const { return ObterConteudo(Filho(no, nome), tcDe2); }
     int Inteiro(TXmlNode no, std::string_view nome) const { return ObterConteudo(Filho(no, nome), tcInt); }
-    // The first name that holds a text.
-    std::string PrimeiroTexto(TXmlNode no, std::initializer_list<std::string_view> nomes) const;
-    std::string CidadeEUF(std::string_view codigoIBGE) const; // "Campinas/SP", empty for an unlisted code
+    TDataHora Data(TXmlNode no, std::string_view nome) const;   // in the form of the city's dates
+    std::string Nome(TXmlNode no, std::string_view nome) const; // some cities escape names twice
+    std::string CidadeEUF(std::string_view codigoIBGE) const;   // "Campinas/SP", empty for an unlisted code
 
-    // --- INI form: the sections whose keys are not read as in the general form
+    // --- INI form: the sections that are not read as in the general form
     void LerINISecaoIdentificacaoNFSe(const TIni &ini) override;
     void LerINISecaoIdentificacaoRps(const TIni &ini) override;
     void LerINISecaoServico(const TIni &ini) override;
     void LerINISecaoItens(const TIni &ini) override;
+
+private:
+    std::string MarcarQuebras(std::string_view texto) const;
 };

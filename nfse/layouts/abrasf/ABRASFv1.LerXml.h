@@ -10,10 +10,10 @@ public:
     bool LerIni() override;
 
 protected:
-    bool LerXmlNfse(TXmlNode raiz) override;
     bool LerXmlRps(TXmlNode raiz) override;
 
-    // --- Single values, for cities with forms of their own. "no" is the parent.
+    // --- Single values, for cities with forms of their own. "no" is the parent. Dates are read in the provider's
+    // FpFormatoDataEmissao and FpFormatoDataHora.
     virtual TDataHora LerDataHoraCancelamento(TXmlNode no); // of Confirmacao
     virtual TDataHora LerDataHora(TXmlNode no);             // of InfConfirmacaoCancelamento
     virtual TDataHora LerDataEmissao(TXmlNode no);
@@ -21,23 +21,28 @@ protected:
     virtual TDataHora LerCompetencia(TXmlNode no);
 
     // --- Groups. Each takes the parent of its group.
-    virtual void LerInfNfse(TXmlNode no);
+    void LerInfNfse(TXmlNode no) override;
     virtual void LerServico(TXmlNode no);
     virtual void LerValores(TXmlNode no);
     virtual void LerPrestadorServico(TXmlNode no);
-    virtual void LerIdentificacaoPrestador(TXmlNode prestador); // the group itself
     virtual void LerTomadorServico(TXmlNode no);
     virtual void LerEndereco(TXmlNode no, TEndereco &endereco);
     virtual void LerIntermediarioServico(TXmlNode no);
-    void LerNfseCancelamento(TXmlNode no) override;
-    // A number longer than a CPF is a CNPJ: 14 characters.
-    std::string LerCpfCnpj(TXmlNode no) override;
+    virtual void LerIdentificacaoPrestador(TXmlNode prestador); // the group itself
 
-    // --- Hooks, called last for an RPS with its content
+    // --- Hooks, called last for an RPS with its "InfRps"
     virtual void LerCondicaoPagamento(TXmlNode) {}
     virtual void LerAtividadeEvento(TXmlNode) {}
     virtual void LerDestinatario(TXmlNode) {}
 
+    // A number longer than a CPF is a CNPJ: 14 characters.
+    std::string LerCpfCnpj(TXmlNode no) override;
+    TDataHora LerDataDaConfirmacao(TXmlNode confirmacao) override;
+    void DerivarValores() override;
+
     // --- INI form
     void LerINISecaoPrestador(const TIni &ini) override;
+
+private:
+    void LerDadosDaNota(TXmlNode no);
 };

@@ -17,6 +17,10 @@ protected:
     void PrepararEmissaoDireta(TNFSeEmiteResponse &Response, const TDocElement &D, bool lote);
 
     std::string BlocoPrestador(TMetodo metodo, const std::string &P2) const override;
+    std::string TagDaConfirmacao() const override { return "InfConfirmacaoCancelamento"; }
+    int LerListaNfse(TXmlNode no, TNFSeWebserviceResponse &Response, bool listaEsvaziada = false,
+                     const TErroDoMotor &semLista = X202) override;
+    // Every message is an error, and none is told twice.
     void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response,
                                 const std::string &tagLista = "ListaMensagemRetorno",
                                 const std::string &tagMensagem = "MensagemRetorno") override;
@@ -24,7 +28,6 @@ protected:
                          const std::string &correcao) const override;
     bool VerificarErro(const std::string &codigo, const std::string &mensagem,
                        const std::string &correcao) const override;
-    std::string TagDaConfirmacao() const override { return "InfConfirmacaoCancelamento"; }
 
     void PrepararEmitir(TNFSeEmiteResponse &Response) override;
 
@@ -32,6 +35,7 @@ protected:
     void GerarMsgDadosConsultaSituacao(TNFSeConsultaSituacaoResponse &Response, TNFSeParamsResponse &Params) override;
     void TratarRetornoConsultaSituacao(TNFSeConsultaSituacaoResponse &Response) override;
 
+    void TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override;
     void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override;
 
     void PrepararConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override;
@@ -39,10 +43,6 @@ protected:
     void AssinarConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override;
     void TratarRetornoConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override;
 
-    void PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override;
     void GerarMsgDadosCancelaNFSe(TNFSeCancelaNFSeResponse &Response, TNFSeParamsResponse &Params) override;
-
     void PrepararSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response) override;
-    void GerarMsgDadosSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response, TNFSeParamsResponse &Params) override;
-    void TratarRetornoSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response) override;
 };

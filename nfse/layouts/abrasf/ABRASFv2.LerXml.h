@@ -10,10 +10,10 @@ public:
     bool LerIni() override;
 
 protected:
-    bool LerXmlNfse(TXmlNode raiz) override;
     bool LerXmlRps(TXmlNode raiz) override;
 
-    // --- Single values, for cities with forms of their own. "no" is the parent.
+    // --- Single values, for cities with forms of their own. "no" is the parent. Dates are read in the provider's
+    // FpFormatoDataEmissao and FpFormatoDataHora.
     virtual TDataHora LerDataHoraConfirmacao(TXmlNode no);    // of Confirmacao
     virtual TDataHora LerDataHoraInfConfirmacao(TXmlNode no); // of InfConfirmacaoCancelamento
     virtual TDataHora LerDataEmissao(TXmlNode no);
@@ -23,29 +23,31 @@ protected:
     virtual int LerCodigoPaisTomador(TXmlNode no);
 
     // --- Groups. Each takes the parent of its group.
-    virtual void LerInfNfse(TXmlNode no);
+    void LerInfNfse(TXmlNode no) override;
     virtual void LerValoresNfse(TXmlNode no);
     virtual void LerPrestadorServico(TXmlNode no);
-    virtual void LerIdentificacaoPrestador(TXmlNode prestador); // the group itself
     virtual void LerEnderecoPrestadorServico(TXmlNode no, std::string_view nome);
     virtual void LerInfDeclaracaoPrestacaoServico(TXmlNode no);
     virtual void LerRps(TXmlNode no);
     virtual void LerListaServicos(TXmlNode no);
-    virtual void LerItensListaServicos(TXmlNode servico); // one of the list
     virtual void LerServico(TXmlNode no);
     virtual void LerValores(TXmlNode no);
-    virtual void LerTomadorServico(TXmlNode no);
+    virtual void LerTomador(TXmlNode no);
     virtual void LerEnderecoTomador(TXmlNode no);
     virtual void LerIntermediarioServico(TXmlNode no);
-    void LerNfseCancelamento(TXmlNode no) override;
+    // These two take the group itself.
+    virtual void LerIdentificacaoPrestador(TXmlNode prestador);
+    virtual void LerItensListaServicos(TXmlNode servico); // one of the list
 
-    // Withheld ISS and totals that the document does not carry itself; for issued invoices only.
-    virtual void DerivarValores();
+    TDataHora LerDataDaConfirmacao(TXmlNode confirmacao) override;
+    void DerivarValores() override;
 
     // --- INI form
     void LerINISecaoTomador(const TIni &ini) override;
-    virtual void LerINISecaoDadosDeducao(const TIni &ini, TItemServicoCollectionItem &item, int indice);
-    virtual void LerINIComplementoItens(const TIni &) {} // after the last item
-    void LerINISecaoItens(const TIni &ini) override;
     void LerINISecaoServico(const TIni &ini) override;
+    void LerINISecaoItens(const TIni &ini) override;
+    void LerINISecaotribFederal(const TIni &ini) override;
+    // For deductions in a form of the city's own; the index counts from 0.
+    virtual void LerINISecaoDadosDeducao(const TIni &, TItemServicoCollectionItem &, int) {}
+    virtual void LerINIComplementoItens(const TIni &) {} // after the last item
 };

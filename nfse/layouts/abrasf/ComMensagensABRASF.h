@@ -2,11 +2,14 @@
 
 #include "nfse/core/NFSeXProviderBase.h"
 
+// An element of a message around content that is XML already; attribute texts begin with a blank.
+std::string GrupoXml(const std::string &nome, const std::string &conteudo, const std::string &atributos = {});
+
 // The message set of ABRASF on top of any provider base: the ABRASF providers stand on it, and the systems that wrap a
 // national document into ABRASF messages.
 //
 // A city changes settings, or one step:
-// - AjustarParams for what the start tags carry, BlocoPrestador or GrupoPrestador for how it names the issuer;
+// - AjustarParams for what the start tags carry, BlocoPrestador or GrupoPrestador for how the issuer is named;
 // - a GerarMsgDados... for a message of another form; a Preparar... is replaced together with its GerarMsgDados...;
 // - answers are searched on several levels and by several names, so most need no change.
 //
@@ -26,6 +29,8 @@ protected:
     // ------------------------------------------------------------ settings
     std::string SiglaDocumento = "Rps"; // "Dps" where the batch holds national documents
     TTipoCampo FpFormatoDataRecebimento = tcDatHor;
+    // 2.x: the content of a cancellation declares the namespace of its message again.
+    bool NameSpaceNoPedido = true;
 
     // ------------------------------------------------------------ pieces of the messages
     // How the issuer is named in every message.
@@ -38,23 +43,29 @@ protected:
                              TNFSeParamsResponse &Params) override;
     // Root name, prefixes and namespaces of a message, passed through AjustarParams.
     TNFSeParamsResponse NovosParams(TMetodo metodo, TNFSeWebserviceResponse &Response, const TDocElement &D);
-    // The root around its content, with NameSpace and IdAttr.
+    // The root of a query around its content, with IdAttr and NameSpace.
     static std::string Raiz(const TNFSeParamsResponse &Params, const std::string &conteudo);
     // A direct child of the root, with NameSpace2.
     static std::string FilhoDaRaiz(const TNFSeParamsResponse &Params, const std::string &tag,
                                    const std::string &conteudo);
     // "LoteRps" with everything in it.
-    std::string GerarLote(const TNFSeEmiteResponse &Response, const TNFSeParamsResponse &Params, TMetodo metodo) const;
+    std::string GerarLote(const TNFSeEmiteResponse &Response, const TNFSeParamsResponse &Params) const;
+    // Number, period and parties that an invoice query asks for.
+    std::string CriteriosDaConsulta(const TInfConsultaNFSe &pedido, const TNFSeParamsResponse &Params,
+                                    bool comPrestador) const;
 
     // ------------------------------------------------------------ pieces of the answers
+    // The frame of an answer step: parsed, its messages collected, then read.
+    void LerRespostaABRASF(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode raiz)> &leitura);
     // Where every answer is read from: below the envelopes that some cities leave around it.
     virtual TXmlNode RaizDaResposta(TXmlNode raiz) const;
-    // Reads every returned invoice below the element; an incomplete one does not hide the others. X202 or X203 when
-    // there is none. listaEsvaziada: the component's list was emptied first, so every invoice is new to it.
-    virtual int LerListaNfse(TXmlNode no, TNFSeWebserviceResponse &Response, bool listaEsvaziada = false);
-    // The "CompNfse" elements below the element.
-    virtual std::vector<TXmlNode> AcharCompNfse(TXmlNode no) const;
-    // One returned invoice: into summary, response and list. False when it is none.
+    // The returned invoices: the elements "CompNfse" of "ListaNfse" or of the element itself.
+    virtual std::vector<TXmlNode> ListarCompNfse(TXmlNode no) const;
+    // Reads all of them and gives their number; an incomplete one does not hide the others. None: X203, without
+    // "ListaNfse" the other error. listaEsvaziada: the component's list was emptied first, so each is new to it.
+    virtual int LerListaNfse(TXmlNode no, TNFSeWebserviceResponse &Response, bool listaEsvaziada = false,
+                             const TErroDoMotor &semLista = X202);
+    // One returned invoice: into response, summary and list. False when the element holds none.
     virtual bool CarregarNFSeRetornoLote(TXmlNode compNfse, TNFSeWebserviceResponse &Response,
                                          bool listaEsvaziada = false);
     bool CarregarNFSeRetornoConsulta(TXmlNode compNfse, TNFSeWebserviceResponse &Response)
@@ -73,11 +84,7 @@ protected:
                          const std::string &correcao) const override;
     bool VerificarErro(const std::string &codigo, const std::string &mensagem,
                        const std::string &correcao) const override;
-    // The frame of an answer step: parsed, its messages collected, then read.
-    void LerRespostaABRASF(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode raiz)> &leitura);
-    // Keeps request and confirmation of a cancellation together in one file.
-    void SalvarComprovante(TNFSeCancelaNFSeResponse &Response, const std::string &confirmacao);
-    // What the answer to a cancellation ends with in the file.
+    // The element of a cancellation's answer that is kept together with the request.
     virtual std::string TagDaConfirmacao() const { return "DataHora"; }
 
     // ------------------------------------------------------------ steps
@@ -122,8 +129,9 @@ protected:
     void TratarRetornoSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response) override;
 
 private:
-    std::string CriteriosDaConsulta(const TInfConsultaNFSe &pedido, const TNFSeParamsResponse &Params,
-                                    bool comPrestador) const;
+    void LerMensagensDaLista(TXmlNode lista, TNFSeWebserviceResponse &Response, const std::string &tagMensagem);
+    void LerNotasDoLote(TXmlNode raiz, TNFSeWebserviceResponse &Response);
+    void SalvarComprovante(TNFSeCancelaNFSeResponse &Response);
     void TratarRetornoComLista(TNFSeConsultaNFSeResponse &Response);
 };
 

@@ -1,0 +1,275 @@
+#include "nfse/layouts/abrasf/ABRASFv1.LerXml.h"
+
+#include "dfe/DFeIni.h"
+#include "dfe/DFeTexto.h"
+
+using P = INFSeXProvider;
+
+// ---------------------------------------------------------------- single values
+
+TDataHora TNFSeR_ABRASFv1::LerDataHoraCancelamento(TXmlNode no) { return LerDataConfirmada(no); }
+TDataHora TNFSeR_ABRASFv1::LerDataHora(TXmlNode no) { return LerDataConfirmada(no); }
+TDataHora TNFSeR_ABRASFv1::LerDataEmissao(TXmlNode no) { return Data(no, "DataEmissao"); }
+TDataHora TNFSeR_ABRASFv1::LerDataEmissaoRps(TXmlNode no) { return Data(no, "DataEmissaoRps"); }
+TDataHora TNFSeR_ABRASFv1::LerCompetencia(TXmlNode no) { return Data(no, "Competencia"); }
+
+TDataHora TNFSeR_ABRASFv1::LerDataDaConfirmacao(TXmlNode confirmacao)
+{
+    if (const TXmlNode inf = Filho(confirmacao, "InfConfirmacaoCancelamento"))
+        if (const TDataHora data = LerDataHora(inf); !data.Vazia())
+            return data;
+    return LerDataHoraCancelamento(confirmacao);
+}
+
+std::string TNFSeR_ABRASFv1::LerCpfCnpj(TXmlNode no)
+{
+    const std::string numero = TNFSeR_ABRASF::LerCpfCnpj(no);
+    return QuantidadeDeCaracteres(numero) > 11 ? CortarCaracteres(ZerosAEsquerda(numero, 14), 14) : numero;
+}
+
+// ---------------------------------------------------------------- issued invoice
+
+void TNFSeR_ABRASFv1::LerInfNfse(TXmlNode no)
+{
+    TXmlNode inf = Filho(no, "InfNfse");
+    if (!inf)
+        inf = Filho(no, "IdentificacaoNfse");
+    TNFSe &n = *NFSe;
+    if (inf) {
+        n.infNFSe.ID = IdDoElemento(inf);
+        n.Numero = Texto(inf, "Numero");
+        for (const char *nome : {"LinkVisualizacaoNfse", "LinkPdf"})
+            if (n.Link.empty())
+                n.Link = Nome(inf, nome);
+        n.CodigoVerificacao = Texto(inf, "CodigoVerificacao");
+        n.DataEmissao = LerDataEmissao(inf);
+        LerIdentificacaoRps(Filho(inf, "IdentificacaoRps"), n.IdentificacaoRps);
+        LerDadosDaNota(inf);
+    }
+    // Some layouts leave the content beside the identification.
+    if (n.Prestador.IdentificacaoPrestador.CpfCnpj.empty() && (Filho(no, "PrestadorServico") || Filho(no, "Servico")))
+        LerDadosDaNota(no);
+    DerivarValores();
+}
+
+void TNFSeR_ABRASFv1::LerDadosDaNota(TXmlNode no)
+{
+    TNFSe &n = *NFSe;
+    n.DataEmissaoRps = LerDataEmissaoRps(no);
+    LerCodigo<TnfseNaturezaOperacao>(n.NaturezaOperacao, Texto(no, "NaturezaOperacao"), StrToNaturezaOperacao);
+    LerCodigo(n.RegimeEspecialTributacao, Texto(no, "RegimeEspecialTributacao"), &P::StrToRegimeEspecialTributacao);
+    LerCodigo(n.OptanteSimplesNacional, Texto(no, "OptanteSimplesNacional"), &P::StrToSimNao);
+    LerCodigo(n.IncentivadorCultural, Texto(no, "IncentivadorCultural"), &P::StrToSimNao);
+    n.Competencia = LerCompetencia(no);
+    n.NfseSubstituida = Texto(no, "NfseSubstituida");
+    n.OutrasInformacoes = RestaurarQuebras(Texto(no, "OutrasInformacoes"));
+    LerServico(no);
+    n.ValorCredito = Decimal(no, "ValorCredito");
+    LerPrestadorServico(no);
+    LerTomadorServico(no);
+    LerIntermediarioServico(no);
+    LerOrgaoGerador(no);
+    LerConstrucaoCivil(no);
+}
+
+// ---------------------------------------------------------------- RPS
+
+bool TNFSeR_ABRASFv1::LerXmlRps(TXmlNode raiz)
+{
+    const TXmlNode inf = Filho(raiz, "InfRps");
+    if (!inf)
+        return true;
+    TNFSe &n = *NFSe;
+    LerIdentificacaoRps(Filho(inf, "IdentificacaoRps"), n.IdentificacaoRps);
+    n.DataEmissao = LerDataEmissao(inf);
+    LerCodigo<TnfseNaturezaOperacao>(n.NaturezaOperacao, Texto(inf, "NaturezaOperacao"), StrToNaturezaOperacao);
+    LerCodigo(n.RegimeEspecialTributacao, Texto(inf, "RegimeEspecialTributacao"), &P::StrToRegimeEspecialTributacao);
+    LerCodigo(n.OptanteSimplesNacional, Texto(inf, "OptanteSimplesNacional"), &P::StrToSimNao);
+    LerCodigo(n.IncentivadorCultural, Texto(inf, "IncentivadorCultural"), &P::StrToSimNao);
+    LerCodigo(n.StatusRps, Texto(inf, "Status"), &P::StrToStatusRPS);
+    n.OutrasInformacoes = RestaurarQuebras(Texto(inf, "OutrasInformacoes"));
+    LerIdentificacaoRps(Filho(inf, "RpsSubstituido"), n.RpsSubstituido);
+    LerServico(inf);
+    LerIdentificacaoPrestador(Filho(inf, "Prestador"));
+    LerTomadorServico(inf);
+    LerIntermediarioServico(inf);
+    LerConstrucaoCivil(inf);
+    LerCondicaoPagamento(inf);
+    LerAtividadeEvento(inf);
+    LerDestinatario(inf);
+    DerivarValores();
+    return true;
+}
+
+// ---------------------------------------------------------------- parties
+
+void TNFSeR_ABRASFv1::LerIdentificacaoPrestador(TXmlNode prestador)
+{
+    if (!prestador)
+        return;
+    const TXmlNode identificacao = Filho(prestador, "IdentificacaoPrestador");
+    const TXmlNode no = identificacao ? identificacao : prestador;
+    NFSe->Prestador.IdentificacaoPrestador.CpfCnpj = LerCpfCnpj(no);
+    NFSe->Prestador.IdentificacaoPrestador.InscricaoMunicipal = Texto(no, "InscricaoMunicipal");
+}
+
+void TNFSeR_ABRASFv1::LerPrestadorServico(TXmlNode no)
+{
+    const TXmlNode prestador = Filho(no, "PrestadorServico");
+    if (!prestador)
+        return;
+    LerIdentificacaoPrestador(prestador);
+    TDadosPrestador &p = NFSe->Prestador;
+    p.RazaoSocial = Nome(prestador, "RazaoSocial");
+    p.NomeFantasia = Texto(prestador, "NomeFantasia");
+    LerEndereco(prestador, p.Endereco);
+    LerContato(prestador, p.Contato);
+}
+
+void TNFSeR_ABRASFv1::LerTomadorServico(TXmlNode no)
+{
+    TXmlNode grupo = Filho(no, "TomadorServico");
+    if (!grupo)
+        grupo = Filho(no, "Tomador");
+    if (!grupo)
+        return;
+    TDadosTomador &t = NFSe->Tomador;
+    const TXmlNode id = Filho(grupo, "IdentificacaoTomador");
+    t.IdentificacaoTomador.CpfCnpj = LerCpfCnpj(id);
+    t.IdentificacaoTomador.InscricaoMunicipal = Texto(id, "InscricaoMunicipal");
+    t.IdentificacaoTomador.InscricaoEstadual = Texto(id, "InscricaoEstadual");
+    t.IdentificacaoTomador.Nif = Texto(id, "Nif");
+    t.RazaoSocial = Nome(grupo, "RazaoSocial");
+    LerEndereco(grupo, t.Endereco);
+    LerContato(grupo, t.Contato);
+}
+
+void TNFSeR_ABRASFv1::LerEndereco(TXmlNode no, TEndereco &endereco)
+{
+    const TXmlNode grupo = Filho(no, "Endereco");
+    if (!grupo)
+        return;
+    const auto primeiro = [&](const char *a, const char *b) {
+        const std::string texto = Texto(grupo, a);
+        return texto.empty() ? Texto(grupo, b) : texto;
+    };
+    endereco.Endereco = primeiro("Endereco", "EnderecoDescricao");
+    endereco.Numero = Texto(grupo, "Numero");
+    endereco.Complemento = Texto(grupo, "Complemento");
+    endereco.Bairro = Texto(grupo, "Bairro");
+    endereco.CodigoMunicipio = primeiro("CodigoMunicipio", "Cidade");
+    endereco.UF = primeiro("Uf", "Estado");
+    endereco.CodigoPais = Inteiro(grupo, "CodigoPais");
+    endereco.CEP = Texto(grupo, "Cep");
+    CompletarEndereco(endereco);
+}
+
+void TNFSeR_ABRASFv1::LerIntermediarioServico(TXmlNode no)
+{
+    const TXmlNode grupo = Filho(no, "IntermediarioServico");
+    if (!grupo)
+        return;
+    TDadosIntermediario &i = NFSe->Intermediario;
+    i.RazaoSocial = Nome(grupo, "RazaoSocial");
+    i.Identificacao.CpfCnpj = LerCpfCnpj(grupo);
+    i.Identificacao.InscricaoMunicipal = Texto(grupo, "InscricaoMunicipal");
+}
+
+// ---------------------------------------------------------------- service
+
+void TNFSeR_ABRASFv1::LerServico(TXmlNode no)
+{
+    const TXmlNode grupo = Filho(no, "Servico");
+    if (!grupo)
+        return;
+    TDadosServico &s = NFSe->Servico;
+    LerValores(grupo);
+    s.ItemListaServico = NormatizarItemListaServico(Texto(grupo, "ItemListaServico"));
+    s.xItemListaServico = ItemListaServicoDescricao(s.ItemListaServico);
+    s.CodigoCnae = Texto(grupo, "CodigoCnae");
+    s.CodigoTributacaoMunicipio = Texto(grupo, "CodigoTributacaoMunicipio");
+    s.Discriminacao = RestaurarQuebras(Texto(grupo, "Discriminacao"));
+    s.CodigoMunicipio = Texto(grupo, "CodigoMunicipio");
+    if (s.CodigoMunicipio.empty())
+        s.CodigoMunicipio = Texto(grupo, "MunicipioPrestacaoServico");
+    s.MunicipioIncidencia = static_cast<int>(TextoParaInteiro(s.CodigoMunicipio));
+    s.MunicipioPrestacaoServico = s.xMunicipioIncidencia = CidadeEUF(s.CodigoMunicipio);
+    NFSe->InformacoesComplementares = RestaurarQuebras(Texto(grupo, "InformacoesComplementares"));
+    for (const TXmlNode no1 : Filhos(grupo, "ItensServico")) {
+        TItemServicoCollectionItem &item = s.ItemServico.New();
+        item.Descricao = Texto(no1, "Descricao");
+        item.Quantidade = Decimal(no1, "Quantidade");
+        item.ValorUnitario = Decimal(no1, "ValorUnitario");
+    }
+}
+
+void TNFSeR_ABRASFv1::LerValores(TXmlNode no)
+{
+    const TXmlNode grupo = Filho(no, "Valores");
+    if (!grupo)
+        return;
+    TValores &v = NFSe->Servico.Valores;
+    v.ValorServicos = Decimal(grupo, "ValorServicos");
+    v.ValorDeducoes = Decimal(grupo, "ValorDeducoes");
+    v.ValorTotalRecebido = Decimal(grupo, "ValorTotalRecebido");
+    v.ValorPis = Decimal(grupo, "ValorPis");
+    v.ValorCofins = Decimal(grupo, "ValorCofins");
+    v.ValorInss = Decimal(grupo, "ValorInss");
+    v.ValorIr = Decimal(grupo, "ValorIr");
+    v.ValorCsll = Decimal(grupo, "ValorCsll");
+    LerCodigo(v.IssRetido, Texto(grupo, "IssRetido"), &P::StrToSituacaoTributaria);
+    v.ValorIss = Decimal(grupo, "ValorIss");
+    v.OutrasRetencoes = Decimal(grupo, "OutrasRetencoes");
+    v.BaseCalculo = Decimal(grupo, "BaseCalculo");
+    v.Aliquota = NormatizarAliquota(Decimal(grupo, "Aliquota"));
+    v.ValorLiquidoNfse = Decimal(grupo, "ValorLiquidoNfse");
+    v.ValorIssRetido = Decimal(grupo, "ValorIssRetido");
+    v.DescontoCondicionado = Decimal(grupo, "DescontoCondicionado");
+    v.DescontoIncondicionado = Decimal(grupo, "DescontoIncondicionado");
+}
+
+void TNFSeR_ABRASFv1::DerivarValores()
+{
+    TNFSeR_ABRASF::DerivarValores();
+    if (!Emitida())
+        return;
+    TValores &v = NFSe->Servico.Valores;
+    if (v.ValorIssRetido == 0 && v.IssRetido == stRetencao)
+        v.ValorIssRetido = v.ValorIss;
+    const double liquido = Arredondar(v.ValorServicos - v.RetencoesFederais - v.OutrasRetencoes - v.ValorIssRetido -
+                                      v.DescontoIncondicionado - v.DescontoCondicionado);
+    if (v.ValorLiquidoNfse == 0 || v.ValorLiquidoNfse > liquido)
+        v.ValorLiquidoNfse = liquido;
+}
+
+// ---------------------------------------------------------------- INI form
+
+bool TNFSeR_ABRASFv1::LerIni()
+{
+    TIni ini;
+    CarregarIniTextoOuArquivo(Arquivo, ini);
+    LerINISecaoIdentificacaoNFSe(ini);
+    LerINISecaoIdentificacaoRps(ini);
+    LerINISecaoRpsSubstituido(ini);
+    LerINISecaoNFSeCancelamento(ini);
+    LerINISecaoPrestador(ini);
+    LerINISecaoTomador(ini);
+    LerINISecaoIntermediario(ini);
+    LerINISecaoConstrucaoCivil(ini);
+    LerINISecaoServico(ini);
+    LerINISecaoItens(ini);
+    LerINISecaoValores(ini);
+    LerINISecaoCondicaoPagamento(ini);
+    LerINISecaoParcelas(ini);
+    LerINISecaoOrgaoGerador(ini);
+    LerINIIBSCBSDPS(ini, NFSe->IBSCBS);
+    LerINIIBSCBSNFSe(ini, NFSe->infNFSe.IBSCBS);
+    return true;
+}
+
+void TNFSeR_ABRASFv1::LerINISecaoPrestador(const TIni &ini)
+{
+    const std::string razao = NFSe->Prestador.RazaoSocial;
+    TNFSeR_ABRASF::LerINISecaoPrestador(ini);
+    NFSe->Prestador.RazaoSocial = razao;
+}

@@ -1,0 +1,232 @@
+#include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
+
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeX.h"
+
+#include <algorithm>
+
+void TNFSeProviderABRASFv1::Configuracao()
+{
+    TComMensagensABRASF::Configuracao();
+    FpFormatoDataRecebimento = FpFormatoDataEmissao = FpFormatoDataHora = tcDatHor;
+    NameSpaceNoPedido = false;
+
+    ConfigGeral.Layout = loABRASF;
+    ConfigGeral.ModoEnvio = meLoteAssincrono;
+    ConfigGeral.ConsultaSitLote = true;
+    ConfigGeral.ConsultaPorFaixa = false;
+    TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
+    servicos.EnviarLoteAssincrono = servicos.ConsultarSituacao = servicos.ConsultarLote = true;
+    servicos.ConsultarRps = servicos.ConsultarNfse = servicos.CancelarNfse = true;
+
+    SetXmlNameSpace(NS_ABRASF_V1_XSD);
+    ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "1.00";
+    ConfigMsgDados.ConsultarNFSePorFaixa.InfElemento.clear();
+    ConfigMsgDados.ConsultarNFSePorFaixa.DocElemento = "ConsultarNfseEnvio";
+    ConfigMsgDados.DadosCabecalho = GetCabecalho();
+}
+
+std::string TNFSeProviderABRASFv1::BlocoPrestador(TMetodo, const std::string &P2) const
+{
+    const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
+    return GrupoXml(P2 + "Cnpj", SoLetrasENumeros(emitente.CNPJ, true)) + GetInscMunic(emitente.InscMun, P2);
+}
+
+// ---------------------------------------------------------------- answers
+
+void TNFSeProviderABRASFv1::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response,
+                                                   const std::string &tagLista, const std::string &tagMensagem)
+{
+    const std::size_t antes = Response.Erros.Count();
+    const auto ler = [&](TXmlNode lista) {
+        for (const std::string &tag : {tagMensagem, std::string("tcMensagemRetorno")})
+            if (!Filhos(lista, tag).empty()) {
+                LerMensagens(lista, Response, tag);
+                return;
+            }
+        if (lista != raiz)
+            LerMensagens(lista, Response, tagMensagem); // the list itself is the message
+    };
+    const TXmlNode lista = Filho(raiz, tagLista), doLote = Filho(raiz, "ListaMensagemRetornoLote");
+    const TXmlNode minuscula = Filho(raiz, "Listamensagemretorno");
+    if (lista || doLote) {
+        ler(lista);
+        if (tagLista != "ListaMensagemRetornoLote")
+            ler(doLote);
+    } else {
+        ler(minuscula ? minuscula : raiz);
+    }
+
+    auto &erros = Response.Erros.Items;
+    for (std::size_t i = antes; i < erros.size();) {
+        const auto item = erros.begin() + static_cast<std::ptrdiff_t>(i);
+        const bool repetido = std::any_of(erros.begin(), item, [&](const TNFSeEventoCollectionItem &e) {
+            return e.Codigo == item->Codigo && e.Descricao == item->Descricao && e.Correcao == item->Correcao;
+        });
+        if (repetido)
+            erros.erase(item);
+        else
+            ++i;
+    }
+}
+
+bool TNFSeProviderABRASFv1::VerificarAlerta(const std::string &, const std::string &, const std::string &) const
+{
+    return false;
+}
+
+bool TNFSeProviderABRASFv1::VerificarErro(const std::string &, const std::string &mensagem, const std::string &) const
+{
+    return !mensagem.empty();
+}
+
+int TNFSeProviderABRASFv1::LerListaNfse(TXmlNode no, TNFSeWebserviceResponse &Response, bool listaEsvaziada,
+                                        const TErroDoMotor &semLista)
+{
+    // The messages say already why there is no invoice.
+    if (Response.Erros.Count() > 0 && ListarCompNfse(no).empty())
+        return 0;
+    return TComMensagensABRASF::LerListaNfse(no, Response, listaEsvaziada, semLista);
+}
+
+// ---------------------------------------------------------------- emission
+
+void TNFSeProviderABRASFv1::PrepararEmitir(TNFSeEmiteResponse &Response)
+{
+    const TmodoEnvio modo = Response.ModoEnvio;
+    if (modo == meLoteSincrono || modo == meUnitario || modo == meTeste)
+        Response.Erros.New(X001);
+    TComMensagensABRASF::PrepararEmitir(Response);
+}
+
+void TNFSeProviderABRASFv1::PrepararEmissaoDireta(TNFSeEmiteResponse &Response, const TDocElement &D, bool lote)
+{
+    if (!ConferirQuantidade(Response))
+        return;
+    TNFSeParamsResponse Params = NovosParams(tmGerar, Response, D);
+    if (!lote)
+        Params.TagEnvio = "GerarNfseEnvio"; // D names the element that is signed
+    Params.Xml = MontarListaRps(AssinaRps(Response.ModoEnvio));
+    CompletarParamsDoLote(Response, Params);
+    Response.ArquivoEnvio =
+        GrupoXml(Params.Prefixo + Params.TagEnvio, lote ? GerarLote(Response, Params) : Params.Xml, Params.NameSpace);
+}
+
+// ---------------------------------------------------------------- situation and batch
+
+void TNFSeProviderABRASFv1::PrepararConsultaSituacao(TNFSeConsultaSituacaoResponse &Response)
+{
+    if (Response.Protocolo.empty()) {
+        Response.Erros.New(X101);
+        return;
+    }
+    TNFSeParamsResponse Params = NovosParams(tmConsultarSituacao, Response, ConfigMsgDados.ConsultarSituacao);
+    GerarMsgDadosConsultaSituacao(Response, Params);
+}
+
+void TNFSeProviderABRASFv1::GerarMsgDadosConsultaSituacao(TNFSeConsultaSituacaoResponse &Response,
+                                                          TNFSeParamsResponse &Params)
+{
+    Response.ArquivoEnvio = Raiz(Params, GrupoPrestador(tmConsultarSituacao, "Prestador", Params) +
+                                             FilhoDaRaiz(Params, "Protocolo", ValorXml(Response.Protocolo)));
+}
+
+void TNFSeProviderABRASFv1::TratarRetornoConsultaSituacao(TNFSeConsultaSituacaoResponse &Response)
+{
+    LerRespostaABRASF(Response, [&](TXmlNode raiz) {
+        if (const std::string lote = LerConteudoTipado(Filho(raiz, "NumeroLote"), tcStr); !lote.empty())
+            Response.NumeroLote = lote;
+        Response.Situacao = LerConteudoTipado(Filho(raiz, "Situacao"), tcStr).Texto();
+        if (Response.Erros.Count() > 0)
+            Response.Situacao = "3";
+        bool ok = false;
+        const TSituacaoLoteRps situacao = StrToSituacaoLoteRps(ok, Response.Situacao);
+        if (ok)
+            Response.DescSituacao = SituacaoLoteRpsToDescr(situacao);
+    });
+}
+
+void TNFSeProviderABRASFv1::TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response)
+{
+    TComMensagensABRASF::TratarRetornoConsultaLoteRps(Response);
+    if (Response.Erros.Count() > 0 && Response.Resumos.Count() == 0)
+        Response.Situacao = "3";
+}
+
+// ---------------------------------------------------------------- queries
+
+void TNFSeProviderABRASFv1::TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response)
+{
+    FAOwner.NotasFiscais.Clear();
+    LerRespostaABRASF(Response, [&](TXmlNode raiz) { LerListaNfse(raiz, Response, true, X203); });
+}
+
+void TNFSeProviderABRASFv1::PrepararConsultaNFSe(TNFSeConsultaNFSeResponse &Response)
+{
+    const TInfConsultaNFSe &pedido = Response.InfConsultaNFSe;
+    Response.Metodo = pedido.tpConsulta == tcPorFaixa          ? tmConsultarNFSePorFaixa
+                      : pedido.tpConsulta == tcServicoPrestado ? tmConsultarNFSeServicoPrestado
+                      : pedido.tpConsulta == tcServicoTomado   ? tmConsultarNFSeServicoTomado
+                      : pedido.tpConsulta == tcPorChave        ? tmConsultarNFSePorChave
+                                                               : tmConsultarNFSe;
+    if (pedido.tpConsulta != tcPorNumero && pedido.tpConsulta != tcPorPeriodo) {
+        Response.Erros.New(X001);
+        return;
+    }
+    TNFSeParamsResponse Params = NovosParams(tmConsultarNFSe, Response, ConfigMsgDados.ConsultarNFSe);
+    const std::string &P = Params.Prefixo, &P2 = Params.Prefixo2;
+    if (const std::string numero = SoNumeros(pedido.NumeroIniNFSe); !numero.empty())
+        Params.Xml += FilhoDaRaiz(Params, "NumeroNfse", numero);
+    if (!pedido.DataInicial.Vazia() && !pedido.DataFinal.Vazia())
+        Params.Xml += FilhoDaRaiz(Params, "PeriodoEmissao",
+                                  Elemento(P + "DataInicial", DataParaTexto(pedido.DataInicial, "yyyy-mm-dd")) +
+                                      Elemento(P + "DataFinal", DataParaTexto(pedido.DataFinal, "yyyy-mm-dd")));
+    if (!pedido.CNPJTomador.empty())
+        Params.Xml += FilhoDaRaiz(Params, "Tomador", BlocoPessoa(pedido.CNPJTomador, pedido.IMTomador, P2));
+    if (!pedido.CNPJInter.empty())
+        Params.Xml += FilhoDaRaiz(Params, "IntermediarioServico",
+                                  (pedido.RazaoInter.empty() ? "" : Elemento(P2 + "RazaoSocial", pedido.RazaoInter)) +
+                                      BlocoPessoa(pedido.CNPJInter, pedido.IMInter, P2));
+    GerarMsgDadosConsultaNFSe(Response, Params);
+}
+
+void TNFSeProviderABRASFv1::GerarMsgDadosConsultaNFSe(TNFSeConsultaNFSeResponse &Response, TNFSeParamsResponse &Params)
+{
+    Response.ArquivoEnvio = Raiz(Params, GrupoPrestador(tmConsultarNFSe, "Prestador", Params) + Params.Xml);
+}
+
+void TNFSeProviderABRASFv1::AssinarConsultaNFSe(TNFSeConsultaNFSeResponse &Response)
+{
+    TNFSeXProvider::AssinarConsultaNFSe(Response);
+}
+
+void TNFSeProviderABRASFv1::TratarRetornoConsultaNFSe(TNFSeConsultaNFSeResponse &Response)
+{
+    FAOwner.NotasFiscais.Clear();
+    LerRespostaABRASF(Response, [&](TXmlNode raiz) {
+        if (LerListaNfse(raiz, Response, true) > 0)
+            Response.Situacao = "4";
+    });
+}
+
+// ---------------------------------------------------------------- cancellation and substitution
+
+void TNFSeProviderABRASFv1::GerarMsgDadosCancelaNFSe(TNFSeCancelaNFSeResponse &Response, TNFSeParamsResponse &Params)
+{
+    const std::string &P2 = Params.Prefixo2;
+    const TInfCancelamento &pedido = Response.InfCancelamento;
+    const std::string identificacao = GrupoXml(
+        P2 + "IdentificacaoNfse", Elemento(P2 + "Numero", pedido.NumeroNFSe) + BlocoPrestador(tmCancelarNFSe, P2) +
+                                      Elemento(P2 + "CodigoMunicipio", ConfigGeral.CodIBGE));
+    const std::string inf = GrupoXml(
+        P2 + "InfPedidoCancelamento",
+        identificacao + Elemento(P2 + "CodigoCancelamento", pedido.CodCancelamento) + Params.Motivo, Params.IdAttr);
+    Response.ArquivoEnvio =
+        GrupoXml(Params.Prefixo + Params.TagEnvio, FilhoDaRaiz(Params, "Pedido", inf), Params.NameSpace);
+}
+
+void TNFSeProviderABRASFv1::PrepararSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response)
+{
+    Response.Erros.New(X001);
+    NaoImplementado("Preparar Substituir NFSe");
+}

@@ -1,0 +1,742 @@
+#pragma once
+
+// Include this only to instantiate TComMensagensABRASF for a base:
+//     template class TComMensagensABRASF<TMinhaBase>;
+
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeX.h"
+#include "nfse/layouts/abrasf/ABRASF.LerXml.h"
+#include "nfse/layouts/abrasf/ComMensagensABRASF.h"
+
+#define ABRASF template <class TBase>
+#define DEFINIR TComMensagensABRASF<TBase>::
+
+// ---------------------------------------------------------------- pieces of the messages
+
+ABRASF std::string DEFINIR BlocoPessoa(const std::string &cpfCnpj, const std::string &inscricao,
+                                       const std::string &P2) const
+{
+    return GrupoXml(P2 + "CpfCnpj", this->GetCpfCnpj(cpfCnpj, P2)) + this->GetInscMunic(inscricao, P2);
+}
+
+ABRASF std::string DEFINIR BlocoPrestador(TMetodo, const std::string &P2) const
+{
+    const auto &emitente = FAOwner.Configuracoes.Geral.Emitente;
+    return BlocoPessoa(emitente.CNPJ, emitente.InscMun, P2);
+}
+
+ABRASF std::string DEFINIR GrupoPrestador(TMetodo metodo, const std::string &tag,
+                                          const TNFSeParamsResponse &Params) const
+{
+    return FilhoDaRaiz(Params, tag, BlocoPrestador(metodo, Params.Prefixo2));
+}
+
+ABRASF void DEFINIR PreencherNameSpaces(const TDocElement &D, const std::string &nsComparacao,
+                                        TNFSeParamsResponse &Params)
+{
+    TBase::PreencherNameSpaces(D, nsComparacao, Params);
+    if (ConfigMsgDados.XmlRps.xmlns.empty())
+        Params.Prefixo2.clear();
+}
+
+ABRASF TNFSeParamsResponse DEFINIR NovosParams(TMetodo metodo, TNFSeWebserviceResponse &Response, const TDocElement &D)
+{
+    TNFSeParamsResponse Params;
+    Params.TagEnvio = D.DocElemento;
+    this->PreencherNameSpaces(D, D.xmlns, Params);
+    this->AjustarParams(metodo, Response, Params);
+    return Params;
+}
+
+ABRASF std::string DEFINIR Raiz(const TNFSeParamsResponse &Params, const std::string &conteudo)
+{
+    return GrupoXml(Params.Prefixo + Params.TagEnvio, conteudo, Params.IdAttr + Params.NameSpace);
+}
+
+ABRASF std::string DEFINIR FilhoDaRaiz(const TNFSeParamsResponse &Params, const std::string &tag,
+                                       const std::string &conteudo)
+{
+    return GrupoXml(Params.Prefixo + tag, conteudo, Params.NameSpace2);
+}
+
+// ---------------------------------------------------------------- pieces of the answers
+
+ABRASF void DEFINIR LerRespostaABRASF(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode)> &leitura)
+{
+    this->LerRetornoXml(Response, [&](TXmlNode documento) {
+        const TXmlNode raiz = RaizDaResposta(documento);
+        this->ProcessarMensagemErros(raiz, Response);
+        leitura(raiz);
+    });
+}
+
+ABRASF TXmlNode DEFINIR RaizDaResposta(TXmlNode raiz) const
+{
+    for (TXmlNode no = raiz; no;) {
+        if (Minusculas(no.LocalName()).ends_with("resposta"))
+            return no;
+        const TXMLNodeList filhos = no.NodeList();
+        if (filhos.Count() != 1)
+            break;
+        no = filhos[0];
+    }
+    return raiz;
+}
+
+ABRASF void DEFINIR LerMensagensDaLista(TXmlNode lista, TNFSeWebserviceResponse &Response,
+                                        const std::string &tagMensagem)
+{
+    bool achou = false;
+    std::vector<std::string> tags{tagMensagem};
+    for (const char *tag : {"MensagemRetornoLote", "Erro", "Resultado"})
+        if (tag != tagMensagem)
+            tags.push_back(tag);
+    for (const std::string &tag : tags)
+        if (!Filhos(lista, tag).empty()) {
+            this->LerMensagens(lista, Response, tag);
+            achou = true;
+        }
+    if (!achou)
+        this->LerMensagens(lista, Response, tagMensagem); // the list itself is a message
+}
+
+ABRASF void DEFINIR ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response,
+                                           const std::string &tagLista, const std::string &tagMensagem)
+{
+    const std::size_t antes = Response.Erros.Count() + Response.Alertas.Count();
+    const TXmlNode lista = Filho(raiz, tagLista);
+    LerMensagensDaLista(lista ? lista : Filho(raiz, "MensagemRetorno"), Response, tagMensagem);
+    LerMensagensDaLista(Filho(raiz, "ListaMensagemRetornoLote"), Response, tagMensagem);
+    this->LerMensagens(Filho(raiz, "ListaMensagemAlertaRetorno"), Response, tagMensagem, true);
+    if (Response.Erros.Count() + Response.Alertas.Count() > antes)
+        return;
+    const TXmlNode erro = Filho(raiz, "ErroWebServiceResposta");
+    LerMensagensDaLista(erro ? erro : raiz, Response, tagMensagem);
+}
+
+ABRASF bool DEFINIR VerificarAlerta(const std::string &codigo, const std::string &mensagem,
+                                    const std::string &correcao) const
+{
+    return !(mensagem.empty() && correcao.empty()) && codigo.find("L000") != std::string::npos;
+}
+
+ABRASF bool DEFINIR VerificarErro(const std::string &codigo, const std::string &mensagem,
+                                  const std::string &correcao) const
+{
+    return !(mensagem.empty() && correcao.empty()) && codigo.find("L000") == std::string::npos;
+}
+
+ABRASF std::vector<TXmlNode> DEFINIR ListarCompNfse(TXmlNode no) const
+{
+    const TXmlNode lista = Filho(no, "ListaNfse");
+    std::vector<TXmlNode> grupos = Filhos(lista ? lista : no, "CompNfse");
+    if (grupos.empty())
+        grupos = Filhos(lista ? lista : no, "ComplNfse");
+    std::vector<TXmlNode> notas;
+    for (const TXmlNode grupo : grupos) {
+        const std::vector<TXmlNode> varias = Filhos(grupo, "tcCompNfse");
+        if (varias.size() > 1)
+            notas.insert(notas.end(), varias.begin(), varias.end());
+        else
+            notas.push_back(grupo);
+    }
+    return notas;
+}
+
+ABRASF int DEFINIR LerListaNfse(TXmlNode no, TNFSeWebserviceResponse &Response, bool listaEsvaziada,
+                                const TErroDoMotor &semLista)
+{
+    const TXmlNode lista = Filho(no, "ListaNfse");
+    if (lista)
+        this->ProcessarMensagemErros(lista, Response);
+    int lidas = 0;
+    for (const TXmlNode comp : ListarCompNfse(no)) {
+        ProcessarConfirmacaoCancelamento(comp, Response);
+        ProcessarConfirmacaoSubstituicao(comp, Response);
+        lidas += CarregarNFSeRetornoLote(comp, Response, listaEsvaziada);
+    }
+    if (lidas == 0)
+        Response.Erros.New(lista ? X203 : semLista);
+    return lidas;
+}
+
+ABRASF bool DEFINIR CarregarNFSeRetornoLote(TXmlNode compNfse, TNFSeWebserviceResponse &Response, bool listaEsvaziada)
+{
+    const TXmlNode inf = Filho(Filho(AcharCompNfse(compNfse), "Nfse"), "InfNfse");
+    if (!inf)
+        return false;
+    const auto texto = [](TXmlNode no, const char *nome) { return LerConteudoTipado(Filho(no, nome), tcStr).Texto(); };
+
+    // The RPS stands in the invoice, in its declaration or in the declared RPS.
+    TXmlNode declaracao = Filho(inf, "DeclaracaoPrestacaoServico");
+    if (!declaracao)
+        declaracao = Filho(inf, "Rps");
+    const TXmlNode infDeclaracao = Filho(declaracao, "InfDeclaracaoPrestacaoServico");
+    const TXmlNode rps = Filho(infDeclaracao, "Rps");
+    TXmlNode identificacao;
+    for (const TXmlNode onde : {inf, declaracao, infDeclaracao, rps})
+        if (!identificacao)
+            identificacao = Filho(onde, "IdentificacaoRps");
+
+    Response.NumeroNota = texto(inf, "Numero");
+    Response.CodigoVerificacao = texto(inf, "CodigoVerificacao");
+    Response.Data = LerConteudoTipado(Filho(inf, "DataEmissao"), FpFormatoDataEmissao);
+    Response.idNota = IdDoElemento(inf);
+    Response.Status = LerConteudoTipado(Filho(rps, "Status"), tcInt);
+    const bool soNumero = identificacao && identificacao.NodeList().Count() == 0;
+    Response.NumeroRps = soNumero ? Aparar(identificacao.Content()) : texto(identificacao, "Numero");
+    Response.SerieRps = texto(identificacao, "Serie");
+    if (Response.NumeroRps.empty())
+        Response.NumeroRps = texto(inf, "NumeroRps");
+    const std::string chave = texto(inf, "ChaveAcesso");
+    if (auto *emite = dynamic_cast<TNFSeEmiteResponse *>(&Response))
+        emite->ChaveNotaNacional = chave;
+
+    typename TBase::TNfseRetornada nfse{.Xml = compNfse.OuterXml(), .NumeroNFSe = Response.NumeroNota};
+    if (!listaEsvaziada) {
+        nfse.NumeroRps = Response.NumeroRps;
+        nfse.SerieRps = Response.SerieRps;
+        // The new invoice of a substitution is the one that was sent, also when the answer names no RPS.
+        if (nfse.NumeroRps.empty() && compNfse.Parent().LocalName() == "NfseSubstituidora" &&
+            FAOwner.NotasFiscais.Count() > 0)
+            nfse.NumeroRps = FAOwner.NotasFiscais.Items(0).NFSe.IdentificacaoRps.Numero;
+    }
+    const TNotaFiscal &nota = this->GuardarNfseRetornada(Response, nfse);
+    Response.Link = nota.NFSe.Link;
+    TNFSeResumoCollectionItem &resumo = this->NovoResumo(Response);
+    resumo.ChaveDFe = chave;
+    resumo.NomeArq = nota.NomeArq;
+    return true;
+}
+
+ABRASF TDataHora DEFINIR DataDoCancelamento(TXmlNode grupo) const
+{
+    return DataDoCancelamentoABRASF(grupo, FpFormatoDataHora);
+}
+
+ABRASF void DEFINIR ProcessarConfirmacaoCancelamento(TXmlNode compNfse, TNFSeWebserviceResponse &Response)
+{
+    const TXmlNode comp = AcharCompNfse(compNfse);
+    TXmlNode grupo = Filho(comp, "NfseCancelamento");
+    if (!grupo)
+        grupo = Filho(comp, "CancelamentoNfse");
+    Response.DataCanc = grupo ? DataDoCancelamento(grupo) : TDataHora();
+    Response.SucessoCanc = !Response.DataCanc.Vazia();
+    Response.DescSituacao = Response.SucessoCanc ? "Nota Cancelada" : "";
+}
+
+ABRASF void DEFINIR ProcessarConfirmacaoSubstituicao(TXmlNode compNfse, TNFSeWebserviceResponse &Response)
+{
+    const TXmlNode grupo = Filho(Filho(AcharCompNfse(compNfse), "NfseSubstituicao"), "SubstituicaoNfse");
+    Response.NumNotaSubstituidora = LerConteudoTipado(Filho(grupo, "NfseSubstituidora"), tcStr).Texto();
+    if (!Response.NumNotaSubstituidora.empty())
+        Response.DescSituacao = "Nota Substituida";
+}
+
+// ---------------------------------------------------------------- emission
+
+ABRASF void DEFINIR PrepararEmitir(TNFSeEmiteResponse &Response) { TNFSeXProvider::PrepararEmitir(Response); }
+
+ABRASF std::string DEFINIR GerarLote(const TNFSeEmiteResponse &Response, const TNFSeParamsResponse &Params) const
+{
+    const std::string &P2 = Params.Prefixo2;
+    const TMetodo metodo = Response.ModoEnvio == meLoteSincrono ? tmRecepcionarSincrono
+                           : Response.ModoEnvio == meTeste      ? tmTeste
+                           : Response.ModoEnvio == meUnitario   ? tmGerar
+                                                                : tmRecepcionar;
+    std::string prestador = BlocoPrestador(metodo, P2);
+    if (ConfigMsgDados.GerarPrestadorLoteRps)
+        prestador = GrupoXml(P2 + "Prestador", prestador);
+    return GrupoXml(Params.Prefixo + "Lote" + SiglaDocumento,
+                    Elemento(P2 + "NumeroLote", Response.NumeroLote) + prestador +
+                        Elemento(P2 + "Quantidade" + SiglaDocumento, std::to_string(FAOwner.NotasFiscais.Count())) +
+                        GrupoXml(P2 + "Lista" + SiglaDocumento, Params.Xml),
+                    Params.NameSpace2 + Params.IdAttr + Params.Versao);
+}
+
+ABRASF void DEFINIR GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params)
+{
+    const TmodoEnvio modo = Response.ModoEnvio;
+    const bool lote = modo == meLoteAssincrono || modo == meLoteSincrono || modo == meTeste;
+    Response.ArquivoEnvio =
+        GrupoXml(Params.Prefixo + Params.TagEnvio, lote ? GerarLote(Response, Params) : Params.Xml, Params.NameSpace);
+}
+
+ABRASF void DEFINIR TratarRetornoEmitir(TNFSeEmiteResponse &Response)
+{
+    LerRespostaABRASF(Response, [&](TXmlNode raiz) {
+        Response.Data = LerConteudoTipado(Filho(raiz, "DataRecebimento"), FpFormatoDataRecebimento);
+        Response.Protocolo = LerConteudoTipado(Filho(raiz, "Protocolo"), tcStr).Texto();
+        const std::string lote = LerConteudoTipado(Filho(raiz, "NumeroLote"), tcStr);
+        if (Response.ModoEnvio != meLoteAssincrono && Response.ModoEnvio != meTeste) {
+            LerNotasDoLote(raiz, Response);
+        } else if (Response.Protocolo.empty() && lote.empty() && Response.Data.Vazia() &&
+                   Response.Erros.Count() + Response.Alertas.Count() == 0) {
+            // Nothing that speaks of a batch: it was not received.
+            Response.Erros.New(X101);
+        }
+    });
+}
+
+ABRASF void DEFINIR LerNotasDoLote(TXmlNode raiz, TNFSeWebserviceResponse &Response)
+{
+    int esperadas = 0;
+    for (const TNotaFiscal &nota : FAOwner.NotasFiscais)
+        esperadas += !nota.TemXmlNfse();
+    const int lidas = LerListaNfse(raiz, Response);
+    // With every invoice issued the messages are remarks; as errors they would have the invoices sent again.
+    if (lidas > 0 && lidas >= esperadas)
+        this->DarPorAceito(Response);
+}
+
+// ---------------------------------------------------------------- batch query
+
+ABRASF void DEFINIR PrepararConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response)
+{
+    if (Response.Protocolo.empty()) {
+        Response.Erros.New(X101);
+        return;
+    }
+    TNFSeParamsResponse Params = NovosParams(tmConsultarLote, Response, ConfigMsgDados.ConsultarLote);
+    this->GerarMsgDadosConsultaLoteRps(Response, Params);
+}
+
+ABRASF void DEFINIR GerarMsgDadosConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response, TNFSeParamsResponse &Params)
+{
+    std::string conteudo = GrupoPrestador(tmConsultarLote, "Prestador", Params) +
+                           FilhoDaRaiz(Params, "Protocolo", ValorXml(Response.Protocolo));
+    if (ConfigMsgDados.UsarNumLoteConsLote)
+        conteudo += FilhoDaRaiz(Params, "NumeroLote", ValorXml(Response.NumeroLote));
+    Response.ArquivoEnvio = Raiz(Params, conteudo);
+}
+
+ABRASF void DEFINIR TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response)
+{
+    if (!Response.ArquivoRetorno.empty())
+        Response.Situacao = "3";
+    LerRespostaABRASF(Response, [&](TXmlNode raiz) {
+        Response.Situacao = LerConteudoTipado(Filho(raiz, "Situacao"), tcStr).Texto();
+        if (Response.Situacao.empty())
+            Response.Situacao = LerConteudoTipado(Filho(raiz, "SituacaoLoteRps"), tcStr).Texto();
+        const std::size_t antes = Response.Resumos.Count();
+        LerNotasDoLote(raiz, Response);
+        if (Response.Resumos.Count() > antes)
+            Response.Situacao = "4";
+    });
+}
+
+// ---------------------------------------------------------------- query by RPS
+
+ABRASF void DEFINIR PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response)
+{
+    if (Response.NumeroRps.empty()) {
+        Response.Erros.New(X102);
+        return;
+    }
+    TNFSeParamsResponse Params = NovosParams(tmConsultarNFSePorRps, Response, ConfigMsgDados.ConsultarNFSeRps);
+    this->GerarMsgDadosConsultaNFSeporRps(Response, Params);
+}
+
+ABRASF void DEFINIR GerarMsgDadosConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response,
+                                                    TNFSeParamsResponse &Params)
+{
+    const std::string &P2 = Params.Prefixo2;
+    Response.ArquivoEnvio = Raiz(Params, FilhoDaRaiz(Params, "IdentificacaoRps",
+                                                     Elemento(P2 + "Numero", Response.NumeroRps) +
+                                                         Elemento(P2 + "Serie", Response.SerieRps) +
+                                                         Elemento(P2 + "Tipo", Response.TipoRps)) +
+                                             GrupoPrestador(tmConsultarNFSePorRps, "Prestador", Params));
+}
+
+ABRASF void DEFINIR TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response)
+{
+    LerRespostaABRASF(Response, [&](TXmlNode raiz) { LerListaNfse(raiz, Response, false, X203); });
+}
+
+// ---------------------------------------------------------------- invoice queries
+
+ABRASF void DEFINIR PrepararConsultaNFSe(TNFSeConsultaNFSeResponse &Response)
+{
+    switch (Response.InfConsultaNFSe.tpConsulta) {
+    case tcPorNumero:
+    case tcPorFaixa:
+    case tcPorPeriodo:
+        Response.Metodo = tmConsultarNFSePorFaixa;
+        this->PrepararConsultaNFSeporFaixa(Response);
+        break;
+    case tcServicoPrestado:
+        Response.Metodo = tmConsultarNFSeServicoPrestado;
+        this->PrepararConsultaNFSeServicoPrestado(Response);
+        break;
+    case tcServicoTomado:
+        Response.Metodo = tmConsultarNFSeServicoTomado;
+        this->PrepararConsultaNFSeServicoTomado(Response);
+        break;
+    case tcPorChave:
+    case tcPorCodigoVerificacao:
+        Response.Metodo = Response.InfConsultaNFSe.tpConsulta == tcPorChave ? tmConsultarNFSePorChave : tmConsultarNFSe;
+        TBase::PrepararConsultaNFSe(Response);
+        break;
+    }
+}
+
+ABRASF void DEFINIR GerarMsgDadosConsultaNFSe(TNFSeConsultaNFSeResponse &Response, TNFSeParamsResponse &Params)
+{
+    switch (Response.InfConsultaNFSe.tpConsulta) {
+    case tcPorNumero:
+    case tcPorFaixa:
+    case tcPorPeriodo:
+        this->GerarMsgDadosConsultaNFSeporFaixa(Response, Params);
+        break;
+    case tcServicoPrestado:
+        this->GerarMsgDadosConsultaNFSeServicoPrestado(Response, Params);
+        break;
+    case tcServicoTomado:
+        this->GerarMsgDadosConsultaNFSeServicoTomado(Response, Params);
+        break;
+    case tcPorChave:
+    case tcPorCodigoVerificacao:
+        TBase::GerarMsgDadosConsultaNFSe(Response, Params);
+        break;
+    }
+}
+
+ABRASF void DEFINIR AssinarConsultaNFSe(TNFSeConsultaNFSeResponse &Response)
+{
+    switch (Response.InfConsultaNFSe.tpConsulta) {
+    case tcPorNumero:
+    case tcPorFaixa:
+    case tcPorPeriodo:
+        this->AssinarConsultaNFSeporFaixa(Response);
+        break;
+    case tcServicoPrestado:
+        this->AssinarConsultaNFSeServicoPrestado(Response);
+        break;
+    case tcServicoTomado:
+        this->AssinarConsultaNFSeServicoTomado(Response);
+        break;
+    case tcPorChave:
+    case tcPorCodigoVerificacao:
+        TBase::AssinarConsultaNFSe(Response);
+        break;
+    }
+}
+
+ABRASF void DEFINIR TratarRetornoConsultaNFSe(TNFSeConsultaNFSeResponse &Response)
+{
+    switch (Response.InfConsultaNFSe.tpConsulta) {
+    case tcPorNumero:
+    case tcPorFaixa:
+    case tcPorPeriodo:
+        this->TratarRetornoConsultaNFSeporFaixa(Response);
+        break;
+    case tcServicoPrestado:
+        this->TratarRetornoConsultaNFSeServicoPrestado(Response);
+        break;
+    case tcServicoTomado:
+        this->TratarRetornoConsultaNFSeServicoTomado(Response);
+        break;
+    case tcPorChave:
+    case tcPorCodigoVerificacao:
+        TBase::TratarRetornoConsultaNFSe(Response);
+        break;
+    }
+}
+
+ABRASF void DEFINIR PrepararConsultaNFSeporFaixa(TNFSeConsultaNFSeResponse &Response)
+{
+    const std::string inicial = SoNumeros(Response.InfConsultaNFSe.NumeroIniNFSe);
+    std::string ultimo = SoNumeros(Response.InfConsultaNFSe.NumeroFinNFSe);
+    if (inicial.empty()) {
+        Response.Erros.New(X105);
+        return;
+    }
+    Response.Metodo = tmConsultarNFSePorFaixa;
+    TNFSeParamsResponse Params = NovosParams(tmConsultarNFSePorFaixa, Response, ConfigMsgDados.ConsultarNFSePorFaixa);
+    if (ultimo.empty())
+        ultimo = inicial;
+    std::string faixa = Elemento(Params.Prefixo2 + "NumeroNfseInicial", inicial);
+    if (ultimo != inicial || ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal)
+        faixa += Elemento(Params.Prefixo2 + "NumeroNfseFinal", ultimo);
+    Params.Xml = FilhoDaRaiz(Params, "Faixa", faixa);
+    this->GerarMsgDadosConsultaNFSeporFaixa(Response, Params);
+}
+
+namespace ABRASFInterno {
+inline std::string Pagina(const TInfConsultaNFSe &pedido) { return std::to_string(std::max(1, pedido.Pagina)); }
+} // namespace ABRASFInterno
+
+ABRASF void DEFINIR GerarMsgDadosConsultaNFSeporFaixa(TNFSeConsultaNFSeResponse &Response, TNFSeParamsResponse &Params)
+{
+    Response.ArquivoEnvio =
+        Raiz(Params, GrupoPrestador(tmConsultarNFSePorFaixa, "Prestador", Params) + Params.Xml +
+                         FilhoDaRaiz(Params, "Pagina", ABRASFInterno::Pagina(Response.InfConsultaNFSe)));
+}
+
+ABRASF std::string DEFINIR CriteriosDaConsulta(const TInfConsultaNFSe &pedido, const TNFSeParamsResponse &Params,
+                                               bool comPrestador) const
+{
+    const std::string &P = Params.Prefixo, &P2 = Params.Prefixo2;
+    std::string xml;
+    if (const std::string numero = SoNumeros(pedido.NumeroIniNFSe); !numero.empty())
+        xml += FilhoDaRaiz(Params, "NumeroNfse", numero);
+    if (!pedido.DataInicial.Vazia() && !pedido.DataFinal.Vazia())
+        xml += FilhoDaRaiz(Params, pedido.tpPeriodo == tpCompetencia ? "PeriodoCompetencia" : "PeriodoEmissao",
+                           Elemento(P + "DataInicial", DataParaTexto(pedido.DataInicial, "yyyy-mm-dd")) +
+                               Elemento(P + "DataFinal", DataParaTexto(pedido.DataFinal, "yyyy-mm-dd")));
+    if (comPrestador && !pedido.CNPJPrestador.empty())
+        xml += FilhoDaRaiz(Params, "Prestador", BlocoPessoa(pedido.CNPJPrestador, pedido.IMPrestador, P2));
+    if (!pedido.CNPJTomador.empty())
+        xml += FilhoDaRaiz(Params, "Tomador", BlocoPessoa(pedido.CNPJTomador, pedido.IMTomador, P2));
+    if (!pedido.CNPJInter.empty())
+        xml += FilhoDaRaiz(Params, "Intermediario", BlocoPessoa(pedido.CNPJInter, pedido.IMInter, P2));
+    return xml;
+}
+
+ABRASF void DEFINIR PrepararConsultaNFSeServicoPrestado(TNFSeConsultaNFSeResponse &Response)
+{
+    Response.Metodo = tmConsultarNFSeServicoPrestado;
+    TNFSeParamsResponse Params =
+        NovosParams(tmConsultarNFSeServicoPrestado, Response, ConfigMsgDados.ConsultarNFSeServicoPrestado);
+    Params.Xml = CriteriosDaConsulta(Response.InfConsultaNFSe, Params, false);
+    this->GerarMsgDadosConsultaNFSeServicoPrestado(Response, Params);
+}
+
+ABRASF void DEFINIR GerarMsgDadosConsultaNFSeServicoPrestado(TNFSeConsultaNFSeResponse &Response,
+                                                             TNFSeParamsResponse &Params)
+{
+    Response.ArquivoEnvio =
+        Raiz(Params, GrupoPrestador(tmConsultarNFSeServicoPrestado, "Prestador", Params) + Params.Xml +
+                         FilhoDaRaiz(Params, "Pagina", ABRASFInterno::Pagina(Response.InfConsultaNFSe)));
+}
+
+ABRASF void DEFINIR PrepararConsultaNFSeServicoTomado(TNFSeConsultaNFSeResponse &Response)
+{
+    Response.Metodo = tmConsultarNFSeServicoTomado;
+    TNFSeParamsResponse Params =
+        NovosParams(tmConsultarNFSeServicoTomado, Response, ConfigMsgDados.ConsultarNFSeServicoTomado);
+    Params.Xml = CriteriosDaConsulta(Response.InfConsultaNFSe, Params, true);
+    this->GerarMsgDadosConsultaNFSeServicoTomado(Response, Params);
+}
+
+ABRASF void DEFINIR GerarMsgDadosConsultaNFSeServicoTomado(TNFSeConsultaNFSeResponse &Response,
+                                                           TNFSeParamsResponse &Params)
+{
+    Response.ArquivoEnvio =
+        Raiz(Params, GrupoPrestador(tmConsultarNFSeServicoTomado, "Consulente", Params) + Params.Xml +
+                         FilhoDaRaiz(Params, "Pagina", ABRASFInterno::Pagina(Response.InfConsultaNFSe)));
+}
+
+ABRASF void DEFINIR TratarRetornoComLista(TNFSeConsultaNFSeResponse &Response)
+{
+    FAOwner.NotasFiscais.Clear();
+    LerRespostaABRASF(Response, [&](TXmlNode raiz) { LerListaNfse(raiz, Response, true); });
+}
+
+ABRASF void DEFINIR TratarRetornoConsultaNFSeporFaixa(TNFSeConsultaNFSeResponse &Response)
+{
+    TratarRetornoComLista(Response);
+}
+
+ABRASF void DEFINIR TratarRetornoConsultaNFSeServicoPrestado(TNFSeConsultaNFSeResponse &Response)
+{
+    TratarRetornoComLista(Response);
+}
+
+ABRASF void DEFINIR TratarRetornoConsultaNFSeServicoTomado(TNFSeConsultaNFSeResponse &Response)
+{
+    TratarRetornoComLista(Response);
+}
+
+// ---------------------------------------------------------------- cancellation
+
+ABRASF void DEFINIR PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Response)
+{
+    const TInfCancelamento &pedido = Response.InfCancelamento;
+    const TConfigGeral &c = ConfigGeral;
+    const struct {
+        bool Exigido;
+        const std::string &Valor;
+        const TErroDoMotor &Erro;
+    } exigencias[] = {{true, pedido.NumeroNFSe, X108},
+                      {true, pedido.CodCancelamento, X109},
+                      {c.CancPreencherSerieNfse, pedido.SerieNFSe, X112},
+                      {c.CancPreencherMotivo, pedido.MotCancelamento, X110},
+                      {c.CancPreencherCodVerificacao, pedido.CodVerificacao, X117}};
+    for (const auto &exigencia : exigencias)
+        if (exigencia.Exigido && exigencia.Valor.empty()) {
+            Response.Erros.New(exigencia.Erro);
+            return;
+        }
+
+    const TDocElement &D = ConfigMsgDados.CancelarNFSe;
+    TNFSeParamsResponse Params;
+    Params.TagEnvio = "CancelarNfseEnvio"; // DocElemento names the signed element here
+    this->PreencherNameSpaces(D, D.xmlns, Params);
+    if (!D.xmlns.empty() && NameSpaceNoPedido)
+        Params.NameSpace2 =
+            " xmlns" + (ConfigMsgDados.Prefixo.empty() ? "" : ":" + ConfigMsgDados.Prefixo) + "=\"" + D.xmlns + "\"";
+    this->AjustarParams(tmCancelarNFSe, Response, Params);
+    if (Params.IdAttr.empty()) {
+        const auto &emitente = FAOwner.Configuracoes.Geral.Emitente;
+        Params.IdAttr = this->AtributoIdCancelamento(SoLetrasENumeros(emitente.CNPJ, true), SoNumeros(emitente.InscMun),
+                                                     pedido.NumeroNFSe);
+    }
+    if (c.CancPreencherSerieNfse)
+        Params.Serie = Elemento(Params.Prefixo2 + "Serie", Aparar(pedido.SerieNFSe));
+    if (c.CancPreencherMotivo)
+        Params.Motivo = Elemento((NameSpaceNoPedido ? Params.Prefixo : Params.Prefixo2) + "MotivoCancelamento",
+                                 Aparar(pedido.MotCancelamento));
+    if (c.CancPreencherCodVerificacao)
+        Params.CodigoVerificacao = Elemento(Params.Prefixo + "CodigoVerificacao", Aparar(pedido.CodVerificacao));
+    this->GerarMsgDadosCancelaNFSe(Response, Params);
+}
+
+ABRASF void DEFINIR GerarMsgDadosCancelaNFSe(TNFSeCancelaNFSeResponse &Response, TNFSeParamsResponse &Params)
+{
+    const std::string &P2 = Params.Prefixo2;
+    const TInfCancelamento &pedido = Response.InfCancelamento;
+    const std::string identificacao =
+        GrupoXml(P2 + "IdentificacaoNfse",
+                 Elemento(P2 + "Numero", pedido.NumeroNFSe) + Params.Serie + BlocoPrestador(tmCancelarNFSe, P2) +
+                     Elemento(P2 + "CodigoMunicipio", std::to_string(pedido.CodMunicipio)) + Params.CodigoVerificacao);
+    const std::string inf =
+        GrupoXml(P2 + "InfPedidoCancelamento",
+                 identificacao + Elemento(P2 + "CodigoCancelamento", pedido.CodCancelamento) + Params.Motivo,
+                 Params.IdAttr + Params.NameSpace2);
+    Response.ArquivoEnvio = GrupoXml(Params.Prefixo + Params.TagEnvio, GrupoXml(P2 + "Pedido", inf), Params.NameSpace);
+}
+
+ABRASF void DEFINIR TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response)
+{
+    LerRespostaABRASF(Response, [&](TXmlNode raiz) {
+        TXmlNode retorno;
+        for (const char *nome : {"RetCancelamento", "tcRetCancelamento", "RetornoCancelamento", "Cancelamento"})
+            if (!retorno)
+                retorno = Filho(raiz, nome);
+        if (retorno)
+            this->ProcessarMensagemErros(retorno, Response);
+        else if (Filho(raiz, "NfseCancelamento"))
+            retorno = raiz;
+        else {
+            Response.Erros.New(X209);
+            return;
+        }
+        const TXmlNode nfse = Filho(retorno, "NfseCancelamento");
+        const TXmlNode grupo = nfse ? nfse : retorno;
+
+        TRetCancelamento &r = Response.RetCancelamento;
+        r.DataHora = DataDoCancelamento(grupo);
+        r.Situacao = r.DataHora.Vazia() ? "" : "Cancelado";
+        r.Sucesso = r.DataHora.Vazia() ? "" : "Sim";
+
+        // What was asked for, when the answer repeats it.
+        const TXmlNode confirmacao = AcharConfirmacao(grupo);
+        TXmlNode pedido = Filho(confirmacao, "Pedido");
+        if (!pedido)
+            pedido = Filho(confirmacao, "PedidoCancelamento");
+        const TXmlNode inf = Filho(pedido ? pedido : confirmacao, "InfPedidoCancelamento");
+        const TXmlNode id = Filho(inf, "IdentificacaoNfse");
+        const auto texto = [](TXmlNode no, const char *nome) {
+            return LerConteudoTipado(Filho(no, nome), tcStr).Texto();
+        };
+        r.Pedido.InfID.ID = IdDoElemento(inf);
+        r.Pedido.CodigoCancelamento = texto(inf, "CodigoCancelamento");
+        r.Pedido.IdentificacaoNfse.Numero = texto(id, "Numero");
+        for (const TXmlNode onde : {Filho(id, "CpfCnpj"), id})
+            for (const char *nome : {"Cnpj", "Cpf"})
+                if (r.Pedido.IdentificacaoNfse.Cnpj.empty())
+                    r.Pedido.IdentificacaoNfse.Cnpj = texto(onde, nome);
+        r.Pedido.IdentificacaoNfse.InscricaoMunicipal = texto(id, "InscricaoMunicipal");
+        r.Pedido.IdentificacaoNfse.CodigoMunicipio = texto(id, "CodigoMunicipio");
+
+        if (r.DataHora.Vazia()) {
+            Response.Erros.New(X204);
+            return;
+        }
+        this->DarPorAceito(Response); // what else the answer says does not undo the cancellation
+        SalvarComprovante(Response);
+    });
+}
+
+ABRASF void DEFINIR SalvarComprovante(TNFSeCancelaNFSeResponse &Response)
+{
+    const std::string &envio = Response.ArquivoEnvio;
+    std::string atributos;
+    if (const std::size_t raiz = envio.find("CancelarNfseEnvio"); raiz != std::string::npos) {
+        const std::size_t inicio = raiz + std::string_view("CancelarNfseEnvio").size();
+        atributos = Aparar(envio.substr(inicio, envio.find('>', inicio) - inicio));
+    }
+    std::string confirmacao;
+    for (const std::string &tag : {TagDaConfirmacao(), std::string("DataHora"), std::string("DataHoraCancelamento")})
+        if (confirmacao.empty())
+            confirmacao = ConteudoDoElemento(Response.ArquivoRetorno, tag, true, true, true);
+
+    std::string id = Response.RetCancelamento.Pedido.InfID.ID;
+    if (id.empty())
+        id = ObterIdElemento(envio, "InfPedidoCancelamento", ConfigGeral.Identificador);
+    if (id.empty())
+        id = "Canc_" + Response.InfCancelamento.NumeroNFSe;
+    try {
+        Response.PathNome =
+            this->SalvarCancelamento(id + "-procCancNFSe", "<Cancelamento " + atributos + ">" +
+                                                               ConteudoDoElemento(envio, "Pedido", true, true, true) +
+                                                               confirmacao + "</Cancelamento>");
+    } catch (const std::exception &e) {
+        // The city has cancelled the invoice, whatever the disk says.
+        Response.Alertas.New("", std::string("O comprovante do cancelamento não pôde ser gravado: ") + e.what());
+    }
+}
+
+// ---------------------------------------------------------------- substitution
+
+ABRASF void DEFINIR PrepararSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response)
+{
+    this->PrepararSubstituicao(Response);
+}
+
+ABRASF void DEFINIR GerarMsgDadosSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response, TNFSeParamsResponse &Params)
+{
+    Response.ArquivoEnvio = GrupoXml(
+        Params.Prefixo + Params.TagEnvio,
+        GrupoXml(Params.Prefixo + "SubstituicaoNfse", Response.PedCanc + Params.Xml, Params.IdAttr), Params.NameSpace);
+}
+
+ABRASF std::string DEFINIR LerNumeroNfseSubstituicao(TXmlNode grupo, TNFSeSubstituiNFSeResponse &Response)
+{
+    const std::vector<TXmlNode> notas = ListarCompNfse(grupo);
+    if (notas.empty() || !CarregarNFSeRetornoLote(notas.front(), Response)) {
+        Response.Erros.New(X203);
+        return {};
+    }
+    return Response.NumeroNota;
+}
+
+ABRASF void DEFINIR TratarRetornoSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response)
+{
+    LerRespostaABRASF(Response, [&](TXmlNode raiz) {
+        const TXmlNode retorno = Filho(raiz, "RetSubstituicao");
+        if (!retorno) {
+            Response.Erros.New(X205);
+            return;
+        }
+        this->ProcessarMensagemErros(retorno, Response);
+
+        // The new invoice first: it counts, whatever the answer says of the old one.
+        std::string nova;
+        if (const TXmlNode grupo = Filho(retorno, "NfseSubstituidora"))
+            nova = LerNumeroNfseSubstituicao(grupo, Response);
+        else
+            Response.Erros.New(X207);
+        if (const TXmlNode grupo = Filho(retorno, "NfseSubstituida"))
+            Response.NumNotaSubstituida = LerNumeroNfseSubstituicao(grupo, Response);
+        else
+            Response.Erros.New(X206);
+        Response.NumNotaSubstituidora = nova;
+        if (!nova.empty())
+            this->DarPorAceito(Response); // issued, whatever else the answer lacks
+    });
+}
+
+#undef ABRASF
+#undef DEFINIR
