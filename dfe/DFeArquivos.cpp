@@ -144,7 +144,10 @@ std::string JuntarCaminho(const std::string &pasta, const std::string &nome)
 std::string CompactarGZip(std::string_view bytes)
 {
     z_stream z{};
-    if (bytes.size() > UINT_MAX || deflateInit2(&z, Z_DEFAULT_COMPRESSION, Z_DEFLATED, 15 + 16, 8, Z_DEFAULT_STRATEGY))
+    // One invoice needs no large tables; clearing them takes longer than compressing it.
+    const bool curto = bytes.size() < 16384;
+    if (bytes.size() > UINT_MAX ||
+        deflateInit2(&z, Z_DEFAULT_COMPRESSION, Z_DEFLATED, (curto ? 14 : 15) + 16, curto ? 6 : 8, Z_DEFAULT_STRATEGY))
         throw EDFeException("Não foi possível compactar o conteúdo.");
     std::string saida(deflateBound(&z, static_cast<uLong>(bytes.size())), '\0');
     z.next_in = reinterpret_cast<Bytef *>(const_cast<char *>(bytes.data()));
