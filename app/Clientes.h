@@ -11,10 +11,10 @@ enum class TSim_nao_todos { Sim, Nao, Todos };
 
 // Texts are compared without regard to case and accents.
 struct TFiltro_cliente {
-    QString palavras; // word beginnings, all in one of name, trade name, city, district, contact, reference, address
-    QString nome, fantasia, bairro, cidade, uf, profissao; // begin with
-    QString contato, email, fone, obs;                     // contain
-    QString expressao;                                     // contained in any column
+    QString palavras{}; // word beginnings, all in one of name, trade name, city, district, contact, reference, address
+    QString nome{}, fantasia{}, bairro{}, cidade{}, uf{}, profissao{}; // begin with
+    QString contato{}, email{}, fone{}, obs{};                         // contain
+    QString expressao{};                                               // contained in any column
     TSim_nao_todos clientes = TSim_nao_todos::Todos, fornecedores = TSim_nao_todos::Todos;
 };
 
