@@ -233,6 +233,12 @@ std::shared_ptr<void> TOperador_tela::aviso(const QString &texto, const QString 
     return aberto;
 }
 
+TOperador &operador_tela()
+{
+    static TOperador_tela operador;
+    return operador;
+}
+
 // ---- Files ----
 
 QString escolher_pasta(const QString &inicial)

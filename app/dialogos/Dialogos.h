@@ -60,6 +60,7 @@ public:
     void bip() override;
     std::shared_ptr<void> aviso(const QString &texto, const QString &segundo) override;
 };
+TOperador &operador_tela(); // whom windows ask when their opener names no one else
 
 // File dialogs; empty when cancelled. The current folder never changes.
 QString escolher_pasta(const QString &inicial);
