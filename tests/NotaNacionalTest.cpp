@@ -437,6 +437,20 @@ TEST_F(TNacional, EscreveOQueOServicoAceita)
     EXPECT_THAT(Alertas.front(), HasSubstr("Número de ocorrências maior que o máximo permitido - Máximo 99"));
 }
 
+TEST_F(TNacional, CompetenciaNaoPassaDaEmissao)
+{
+    // On a machine that is ahead of the state's time it is tomorrow already.
+    const TFusoHorario anterior = FusoHorarioAtual();
+    DefinirFusoHorario({fusoPorUF, {}});
+    const std::string xml = Gerar([](TNFSe &n) {
+        n.Prestador.Endereco.UF = "AC";
+        n.DataEmissao = n.Competencia = TDataHora::De(2026, 11, 16, 0, 30);
+    });
+    DefinirFusoHorario(anterior);
+    EXPECT_THAT(xml, HasSubstr("-05:00</dhEmi>"));
+    EXPECT_EQ(TextoEntre(xml, "<dCompet>", "</dCompet>"), TextoEntre(xml, "<dhEmi>", "T"));
+}
+
 TEST_F(TNacional, LeNotaEmitida)
 {
     TNFSe n;
@@ -537,6 +551,8 @@ TEST_F(TNacional, LeTodaNotaEmitida)
     EXPECT_THAT(comLetras.CodigoVerificacao, testing::StartsWith("355030822112ABC330001D1"));
     EXPECT_EQ(trocar("oficina digital;", "oficina<br>").Servico.Discriminacao,
               "Configuração de oficina;Suporte mensal, 40 horas");
+    EXPECT_EQ(trocar("oficina digital;", "oficina\n").Servico.Discriminacao,
+              "Configuração de oficina\nSuporte mensal, 40 horas");
     EXPECT_EQ(trocar("oficina digital;", "oficina\\n").Servico.Discriminacao,
               "Configuração de oficina\r\nSuporte mensal, 40 horas");
 }
