@@ -231,9 +231,10 @@ TEST_F(ABRASFDocumentos, LeNotaEmitida1x)
                                     // the content beside the identification
                                     "<IdentificacaoNfse><Numero>77</Numero></IdentificacaoNfse>" + conteudo}) {
         SCOPED_TRACE(nfse);
-        const TNFSe n = Ler("1.00", "<CompNfse><tcCompNfse><Nfse>" + nfse +
-                                        "</Nfse><NfseCancelamento><Confirmacao><DataHoraCancelamento>2026-11-06T09:00:00"
-                                        "</DataHoraCancelamento></Confirmacao></NfseCancelamento></tcCompNfse></CompNfse>");
+        const TNFSe n =
+            Ler("1.00", "<CompNfse><tcCompNfse><Nfse>" + nfse +
+                            "</Nfse><NfseCancelamento><Confirmacao><DataHoraCancelamento>2026-11-06T09:00:00"
+                            "</DataHoraCancelamento></Confirmacao></NfseCancelamento></tcCompNfse></CompNfse>");
         EXPECT_EQ(n.Numero, "77");
         EXPECT_EQ(n.Prestador.IdentificacaoPrestador.CpfCnpj, "02345678000195");
         EXPECT_EQ(n.Servico.MunicipioPrestacaoServico, "Campinas/SP");

@@ -1,0 +1,582 @@
+// Messages and answers of ABRASF 1.00 and 2.0x: valid, signed, read, and a whole batch against a real server.
+
+#include "dfe/DFeArquivos.h"
+#include "tests/ABRASFApoio.h"
+#include "tests/apoio/Apoio.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <functional>
+
+using testing::AllOf;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+namespace {
+
+std::string Envelope(const std::string &documento)
+{
+    return "<s:Envelope xmlns:s=\"http://schemas.xmlsoap.org/soap/envelope/\"><s:Body><r><outputXML>" +
+           EmbutirComoTexto(documento) + "</outputXML></r></s:Body></s:Envelope>";
+}
+
+std::vector<std::string> Codigos(const TNFSeEventoCollection &mensagens)
+{
+    std::vector<std::string> codigos;
+    for (const TNFSeEventoCollectionItem &m : mensagens)
+        codigos.push_back(m.Codigo);
+    return codigos;
+}
+
+// An issued invoice of an answer.
+struct TNota {
+    std::string Numero, Rps = {}, Extra = {};
+};
+std::string CompNfse(const std::string &versao, const TNota &n)
+{
+    const std::string rps =
+        n.Rps.empty() ? "" : "<IdentificacaoRps><Numero>" + n.Rps + "</Numero><Serie>A1</Serie></IdentificacaoRps>";
+    const std::string cabeca = "<Numero>" + n.Numero + "</Numero><CodigoVerificacao>V" + n.Numero +
+                               "</CodigoVerificacao><DataEmissao>2026-11-05T15:00:00</DataEmissao>";
+    const std::string inf = versao == "1.00"
+                                ? cabeca + rps
+                                : cabeca + "<DeclaracaoPrestacaoServico><InfDeclaracaoPrestacaoServico><Rps>" + rps +
+                                      "</Rps></InfDeclaracaoPrestacaoServico></DeclaracaoPrestacaoServico>";
+    return "<CompNfse><Nfse><InfNfse Id=\"N" + n.Numero + "\">" + inf + "</InfNfse></Nfse>" + n.Extra + "</CompNfse>";
+}
+
+class ABRASFMensagens : public testing::Test {
+protected:
+    ABRASFMensagens()
+    {
+        Pasta.Gravar("pfx/1A2B3C4D.pfx", Certificado.PFX(""));
+        TConfiguracoesNFSe &c = Componente.Configuracoes;
+        c.Certificados.PastaCertificados = Pasta.Caminho() + "/pfx";
+        c.Certificados.NumeroSerie = "1a2b3c4d";
+        c.Arquivos.Salvar = true;
+        c.Arquivos.PathSalvar = Pasta.Caminho() + "/salvos";
+        c.Arquivos.PathGer = Pasta.Caminho() + "/logs";
+        Componente.AoTransmitir = [this](const std::string &, const std::string &) {
+            ++Envios;
+            return Envelope(Resposta);
+        };
+    }
+
+    void Usar(const std::string &versao, const abrasf::TCidade &cidade = {})
+    {
+        abrasf::Usar(Componente, versao, cidade);
+        Notas({"12"});
+    }
+    void Notas(const std::vector<std::string> &numeros)
+    {
+        Componente.NotasFiscais.Clear();
+        for (const std::string &numero : numeros)
+            abrasf::Preencher(Componente.NotasFiscais.New().NFSe, numero);
+    }
+
+    // How many signatures the message holds; each is accepted by another program.
+    int Assinaturas(const std::string &mensagem) const
+    {
+        const std::string arquivo = Pasta.Gravar("mensagem.xml", mensagem);
+        const std::string autoridade = Pasta.Gravar("ac.pem", Certificado.Certificado());
+        int quantas = 0;
+        for (std::size_t i = mensagem.find("<Signature "); i != std::string::npos;
+             i = mensagem.find("<Signature ", i + 1)) {
+            std::vector<std::string> comando{
+                "xmlsec1",  "--verify",     "--trusted-pem",
+                autoridade, "--node-xpath", "(//*[local-name()='Signature'])[" + std::to_string(++quantas) + "]"};
+            for (const char *nome : {"InfRps", "InfDeclaracaoPrestacaoServico", "LoteRps", "InfPedidoCancelamento"})
+                comando.insert(comando.end(), {"--id-attr:Id", nome});
+            comando.push_back(arquivo);
+            const TSaidaPrograma saida = Rodar(comando);
+            EXPECT_THAT(saida.Texto, HasSubstr("OK")) << mensagem;
+            EXPECT_EQ(saida.Codigo, 0);
+        }
+        return quantas;
+    }
+
+    TPastaTemporaria Pasta;
+    TCertificadoTeste Certificado{{.Nome = "EMPRESA TESTE", .Autoridade = true}};
+    TNFSeX Componente;
+    std::string Resposta = "<Resposta/>";
+    int Envios = 0;
+};
+
+TEST_F(ABRASFMensagens, SaoValidasEAssinadas)
+{
+    TInfCancelamento cancelamento;
+    cancelamento.NumeroNFSe = "345";
+    cancelamento.CodCancelamento = "2";
+    const auto consulta = [](TtpConsulta tipo, const char *inicial, const char *ultimo) {
+        TInfConsultaNFSe c;
+        c.tpConsulta = tipo;
+        c.NumeroIniNFSe = inicial;
+        c.NumeroFinNFSe = ultimo;
+        if (tipo == tcServicoPrestado || tipo == tcServicoTomado || tipo == tcPorPeriodo) {
+            c.DataInicial = TDataHora::De(2026, 11, 1);
+            c.DataFinal = TDataHora::De(2026, 11, 30);
+            c.CNPJTomador = "11.222.333/0001-81";
+            c.IMTomador = "998877";
+        }
+        return c;
+    };
+    using R = TWebServiceRespostas;
+    const struct {
+        const char *Nome;
+        std::function<void(TNFSeX &)> Pedir;
+        std::function<const TNFSeWebserviceResponse &(const R &)> Onde;
+        int Assinaturas1, Assinaturas2; // in 1.00, where -1 says that it has no such message, and in 2.0x
+    } mensagens[] = {
+        {"lote", [](TNFSeX &c) { c.Emitir("5", meLoteAssincrono); }, [](const R &r) -> auto &{return r.Emite;
+}
+, 3, 3
+} // namespace
+, {"lote síncrono", [](TNFSeX &c) { c.Emitir("5", meLoteSincrono); }, [](const R &r) -> auto &{return r.Emite;
+}
+, -1, 3
+}
+, {"teste", [](TNFSeX &c) { c.Emitir("5", meTeste); }, [](const R &r) -> auto &{return r.Emite;
+}
+, -1, 3
+}
+, {"uma nota",
+   [](TNFSeX &c) {
+       c.NotasFiscais.Clear();
+       abrasf::Preencher(c.NotasFiscais.New().NFSe);
+       c.Emitir("5", meUnitario);
+   },
+   [](const R &r) -> auto &{return r.Emite;
+}
+, -1, 1
+}
+, {"situação", [](TNFSeX &c) { c.ConsultarSituacao("P-1"); }, [](const R &r) -> auto &{return r.ConsultaSituacao;
+}
+, 0, -1
+}
+, {"consulta de lote", [](TNFSeX &c) { c.ConsultarLoteRps("P-1"); }, [](const R &r) -> auto &{return r.ConsultaLoteRps;
+}
+, 0, 0
+}
+, {"por RPS", [](TNFSeX &c) { c.ConsultarNFSePorRps("12", "A1", "", "", "", "1"); },
+   [](const R &r) -> auto &{return r.ConsultaNFSeporRps;
+}
+, 0, 0
+}
+, {"por número", [&](TNFSeX &c) { c.ConsultarNFSe(consulta(tcPorNumero, "345", "")); },
+   [](const R &r) -> auto &{return r.ConsultaNFSe;
+}
+, 0, 0
+}
+, {"por faixa", [&](TNFSeX &c) { c.ConsultarNFSe(consulta(tcPorFaixa, "345", "350")); },
+   [](const R &r) -> auto &{return r.ConsultaNFSe;
+}
+, -1, 0
+}
+, {"por período", [&](TNFSeX &c) { c.ConsultarNFSe(consulta(tcPorPeriodo, "345", "350")); },
+   [](const R &r) -> auto &{return r.ConsultaNFSe;
+}
+, 0, 0
+}
+, {"serviços prestados", [&](TNFSeX &c) { c.ConsultarNFSe(consulta(tcServicoPrestado, "", "")); },
+   [](const R &r) -> auto &{return r.ConsultaNFSe;
+}
+, -1, 0
+}
+, {"serviços tomados", [&](TNFSeX &c) { c.ConsultarNFSe(consulta(tcServicoTomado, "", "")); },
+   [](const R &r) -> auto &{return r.ConsultaNFSe;
+}
+, -1, 0
+}
+, {"cancelamento", [&](TNFSeX &c) { c.CancelarNFSe(cancelamento); }, [](const R &r) -> auto &{return r.CancelaNFSe;
+}
+, 1, 1
+}
+, {"substituição",
+   [&](TNFSeX &c) {
+       c.NotasFiscais.Clear();
+       abrasf::Preencher(c.NotasFiscais.New().NFSe);
+       c.SubstituirNFSe(cancelamento);
+   },
+   [](const R &r) -> auto &{return r.SubstituiNFSe;
+}
+, -1, 2
+}
+,
+}
+;
+const struct {
+    const char *Versao, *Pasta, *Schema;
+} versoes[] = {
+    {"1.00", "municipais/NATALENSE", "nfse.xsd"},
+    {"2.01", "abrasf/2.01", "nfse_v2_01.xsd"},
+    {"2.02", "abrasf/2.02", "nfse_v2_02.xsd"},
+    {"2.04", "abrasf/2.04", "nfse_v2-04.xsd"},
+};
+if (!std::filesystem::exists(PASTA_REFERENCIA "/schemas/abrasf"))
+    GTEST_SKIP() << "published schemas not found in " PASTA_REFERENCIA;
+
+for (const auto &v : versoes) {
+    Componente.Configuracoes.Geral.MontarPathSchema = false;
+    Componente.Configuracoes.Arquivos.PathSchemas = std::string(PASTA_REFERENCIA "/schemas/") + v.Pasta;
+    Usar(v.Versao, {.Assinar = true, .Schema = v.Schema});
+    for (const auto &m : mensagens) {
+        const int esperadas = std::string_view(v.Versao) == "1.00" ? m.Assinaturas1 : m.Assinaturas2;
+        if (esperadas < 0)
+            continue;
+        SCOPED_TRACE(std::string(v.Versao) + ", " + m.Nome);
+        Notas({"12", "13"});
+        if (std::string_view(v.Versao) != "1.00") { // its schema knows no country
+            TDadosTomador &tomador = Componente.NotasFiscais.Items(1).NFSe.Tomador;
+            tomador.IdentificacaoTomador = {};
+            tomador.IdentificacaoTomador.Nif = "NIF-77";
+            tomador.Endereco.CodigoMunicipio = "9999999";
+            tomador.Endereco.UF = "EX";
+            tomador.Endereco.CodigoPais = 2496;
+        }
+        Envios = 0;
+        m.Pedir(Componente);
+        const TNFSeWebserviceResponse &r = m.Onde(Componente.WebService);
+        EXPECT_EQ(Envios, 1);
+        EXPECT_THAT(Codigos(r.Alertas), IsEmpty()) << r.Alertas.Items[0].Descricao;
+        if (Envios == 0)
+            ADD_FAILURE() << r.Erros.Items[0].Descricao << "\n" << r.ArquivoEnvio;
+        else
+            EXPECT_EQ(Assinaturas(r.ArquivoEnvio), esperadas);
+    }
+}
+}
+
+TEST_F(ABRASFMensagens, PedidoIncompletoNaoSai)
+{
+    const struct {
+        const char *Nome, *Versao;
+        std::function<void(TNFSeX &)> Pedir;
+        std::function<const TNFSeWebserviceResponse &(const TWebServiceRespostas &)> Onde;
+        std::vector<std::string> Erros;
+    } casos[] = {{"sem lote nem notas", "2.02",
+                  [](TNFSeX &c) {
+                      c.NotasFiscais.Clear();
+                      c.Emitir("", meLoteSincrono);
+                  },
+                  [](const auto &r) -> auto &{return r.Emite;
+}
+, { "X111", "X002", "X005" }
+}
+, {"modo que 1.00 não tem", "1.00", [](TNFSeX &c) { c.Emitir("", meLoteSincrono); },
+   [](const auto &r) -> auto &{return r.Emite;
+}
+, { "X001", "X111" }
+}
+, {"faixa sem número", "2.02", [](TNFSeX &c) { c.ConsultarNFSe({}); },
+   [](const auto &r) -> auto &{return r.ConsultaNFSe;
+}
+, { "X105" }
+}
+, {"por chave", "2.02", [](TNFSeX &c) { c.ConsultarNFSePorChave("1"); },
+   [](const auto &r) -> auto &{return r.ConsultaNFSe;
+}
+, { "X001" }
+}
+, {"por RPS sem número", "1.00", [](TNFSeX &c) { c.ConsultarNFSePorRps("", ""); },
+   [](const auto &r) -> auto &{return r.ConsultaNFSeporRps;
+}
+, { "X102" }
+}
+, {"cancelamento sem nada", "2.02", [](TNFSeX &c) { c.CancelarNFSe({}); },
+   [](const auto &r) -> auto &{return r.CancelaNFSe;
+}
+, { "X108" }
+}
+,
+}
+;
+for (const auto &c : casos) {
+    SCOPED_TRACE(c.Nome);
+    Usar(c.Versao);
+    c.Pedir(Componente);
+    EXPECT_EQ(Codigos(c.Onde(Componente.WebService).Erros), c.Erros);
+}
+EXPECT_EQ(Envios, 0);
+Usar("2.02");
+EXPECT_THROW(Componente.ConsultarSituacao("P-1"), EDFeException);
+Usar("1.00");
+TInfCancelamento pedido;
+pedido.NumeroNFSe = pedido.CodCancelamento = "1";
+EXPECT_THROW(Componente.SubstituirNFSe(pedido), EDFeException);
+}
+
+TEST_F(ABRASFMensagens, LeRespostaDaEmissao)
+{
+    const std::string aviso = "<MensagemRetorno><Codigo>L000</Codigo><Mensagem>Recebido</Mensagem></MensagemRetorno>";
+    const std::string erro = "<MensagemRetorno><Codigo>E10</Codigo><Mensagem>RPS repetido</Mensagem>"
+                             "<Correcao>Mude</Correcao></MensagemRetorno>";
+    const auto lista = [](const std::string &notas) { return "<ListaNfse>" + notas + "</ListaNfse>"; };
+    const auto mensagens = [](const std::string &m) {
+        return "<ListaMensagemRetorno>" + m + "</ListaMensagemRetorno>";
+    };
+    const std::string nota12 = CompNfse("2.02", {"345", "12"}), nota13 = CompNfse("2.02", {"346", "13"});
+    const std::string semInf = "<CompNfse><Nfse/></CompNfse>";
+
+    const struct {
+        const char *Nome, *Versao;
+        TmodoEnvio Modo;
+        std::string Resposta;
+        std::vector<std::string> Erros, Alertas, Emitidas; // NFS-e number of each RPS sent, in their order
+    } casos[] = {
+        {"protocolo", "2.02", meLoteAssincrono, "<Protocolo>P-1</Protocolo>", {}, {}, {"", ""}},
+        {"nada", "2.02", meLoteAssincrono, "", {"X101"}, {}, {"", ""}},
+        {"nada em 1.00", "1.00", meLoteAssincrono, "", {"X101"}, {}, {"", ""}},
+        {"aviso e erro", "2.02", meLoteAssincrono, mensagens(aviso + erro), {"E10"}, {"L000"}, {"", ""}},
+        {"tudo é erro em 1.00",
+         "1.00",
+         meLoteAssincrono,
+         mensagens(aviso + erro + erro),
+         {"L000", "E10"},
+         {},
+         {"", ""}},
+        {"mensagem sem lista", "2.02", meLoteAssincrono, erro, {"E10"}, {}, {"", ""}},
+        {"alertas à parte",
+         "2.02",
+         meLoteAssincrono,
+         "<ListaMensagemAlertaRetorno>" + erro + "</ListaMensagemAlertaRetorno>",
+         {},
+         {"E10"},
+         {"", ""}},
+        {"duas notas", "2.02", meLoteSincrono, lista(nota12 + nota13), {}, {}, {"345", "346"}},
+        {"na ordem trocada", "2.02", meLoteSincrono, lista(nota13 + nota12), {}, {}, {"345", "346"}},
+        {"uma incompleta no meio",
+         "2.02",
+         meLoteSincrono,
+         lista(semInf + nota12 + semInf + nota13),
+         {},
+         {},
+         {"345", "346"}},
+        // Issued with a remark: as an error it would be sent again.
+        {"todas com observação",
+         "2.02",
+         meLoteSincrono,
+         mensagens(erro) + lista(nota12 + nota13),
+         {},
+         {"E10"},
+         {"345", "346"}},
+        {"uma recusada", "2.02", meLoteSincrono, mensagens(erro) + lista(nota12), {"E10"}, {}, {"345", ""}},
+        {"só erros", "2.02", meLoteSincrono, mensagens(erro), {"E10", "X202"}, {}, {"", ""}},
+        {"lista vazia", "2.02", meLoteSincrono, "<ListaNfse/>", {"X203"}, {}, {"", ""}},
+    };
+    for (const auto &c : casos) {
+        SCOPED_TRACE(c.Nome);
+        Usar(c.Versao);
+        Notas({"12", "13"});
+        Resposta = "<EnviarLoteRpsResposta>" + c.Resposta + "</EnviarLoteRpsResposta>";
+        Componente.Emitir("5", c.Modo);
+        const TNFSeEmiteResponse &r = Componente.WebService.Emite;
+        EXPECT_EQ(Codigos(r.Erros), c.Erros);
+        EXPECT_EQ(Codigos(r.Alertas), c.Alertas);
+        EXPECT_EQ(r.Sucesso, c.Erros.empty());
+        std::vector<std::string> emitidas;
+        for (const TNotaFiscal &nota : Componente.NotasFiscais)
+            emitidas.push_back(nota.TemXmlNfse() ? nota.NFSe.Numero : "");
+        EXPECT_EQ(emitidas, c.Emitidas);
+    }
+}
+
+TEST_F(ABRASFMensagens, ConsultaTrazCanceladasESubstituidas)
+{
+    const std::string cancelada =
+        "<NfseCancelamento><Confirmacao><DataHora>2026-11-06T09:00:00</DataHora></Confirmacao>"
+        "</NfseCancelamento>";
+    const std::string substituida = "<NfseSubstituicao><SubstituicaoNfse><NfseSubstituidora>9</NfseSubstituidora>"
+                                    "</SubstituicaoNfse></NfseSubstituicao>";
+    for (const char *versao : {"1.00", "2.02"}) {
+        SCOPED_TRACE(versao);
+        Usar(versao);
+        Resposta = "<ConsultarNfseResposta><ListaNfse>" + CompNfse(versao, {"1", "", cancelada}) +
+                   CompNfse(versao, {"2", "12", substituida}) + CompNfse(versao, {"3"}) +
+                   "</ListaNfse></ConsultarNfseResposta>";
+        TInfConsultaNFSe pedido;
+        pedido.NumeroIniNFSe = "1";
+        Componente.ConsultarNFSe(pedido);
+        const TNFSeConsultaNFSeResponse &r = Componente.WebService.ConsultaNFSe;
+        EXPECT_TRUE(r.Sucesso);
+        std::vector<std::string> situacoes;
+        for (const TNFSeResumoCollectionItem &resumo : r.Resumos)
+            situacoes.push_back(resumo.NumeroNota + " " + resumo.DescSituacao);
+        EXPECT_THAT(situacoes, ElementsAre("1 Nota Cancelada", "2 Nota Substituida", "3 "));
+        EXPECT_EQ(Componente.NotasFiscais.Count(), 3);
+        EXPECT_TRUE(r.DataCanc.Vazia()); // of the last one
+    }
+}
+
+TEST_F(ABRASFMensagens, CancelaSegundoAData)
+{
+    const std::string data = "<DataHora>2026-11-06T09:00:00</DataHora>";
+    const auto conf = [](const std::string &conteudo) {
+        return "<RetCancelamento><NfseCancelamento><Confirmacao>" + conteudo +
+               "</Confirmacao></NfseCancelamento></RetCancelamento>";
+    };
+    const struct {
+        std::string Resposta;
+        std::vector<std::string> Erros;
+    } casos[] = {
+        {conf("<Pedido><InfPedidoCancelamento Id=\"Canc_9\"><CodigoCancelamento>2</CodigoCancelamento>"
+              "</InfPedidoCancelamento></Pedido>" +
+              data),
+         {}},
+        {conf(data), {}}, // the request is not repeated
+        {conf("<InfConfirmacaoCancelamento><Sucesso>true</Sucesso>" + data + "</InfConfirmacaoCancelamento>"), {}},
+        {"<Cancelamento><Confirmacao><DataHoraCancelamento>2026-11-06T09:00:00</DataHoraCancelamento></Confirmacao>"
+         "</Cancelamento>",
+         {}},
+        {conf("<InfConfirmacaoCancelamento><Sucesso>false</Sucesso>" + data + "</InfConfirmacaoCancelamento>"),
+         {"X204"}},
+        {conf(""), {"X204"}},
+        {"<Outra/>", {"X209"}},
+        {"<ListaMensagemRetorno><MensagemRetorno><Codigo>E79</Codigo><Mensagem>Já cancelada</Mensagem>"
+         "</MensagemRetorno></ListaMensagemRetorno>",
+         {"E79", "X209"}},
+    };
+    TInfCancelamento pedido;
+    pedido.NumeroNFSe = "345";
+    pedido.CodCancelamento = "2";
+    for (const char *versao : {"1.00", "2.02"})
+        for (const auto &c : casos) {
+            SCOPED_TRACE(std::string(versao) + " " + c.Resposta);
+            Usar(versao);
+            Resposta = "<CancelarNfseResposta>" + c.Resposta + "</CancelarNfseResposta>";
+            Componente.CancelarNFSe(pedido);
+            const TNFSeCancelaNFSeResponse &r = Componente.WebService.CancelaNFSe;
+            EXPECT_EQ(Codigos(r.Erros), c.Erros);
+            EXPECT_EQ(r.RetCancelamento.Situacao, c.Erros.empty() ? "Cancelado" : "");
+            if (!c.Erros.empty())
+                continue;
+            const std::string comprovante = LerTudo(r.PathNome);
+            EXPECT_THAT(comprovante, AllOf(HasSubstr("<Numero>345</Numero>"), HasSubstr("2026-11-06T09:00:00")));
+            EXPECT_TRUE(XmlBemFormado(comprovante));
+        }
+}
+
+TEST_F(ABRASFMensagens, SubstituicaoGuardaAsDuasNotas)
+{
+    Usar("2.02");
+    TInfCancelamento pedido;
+    pedido.NumeroNFSe = "345";
+    pedido.CodCancelamento = "2";
+    for (const char *rps : {"12", ""}) { // the answer may name the new RPS or not
+        SCOPED_TRACE(rps);
+        Notas({"12"});
+        Resposta = "<SubstituirNfseResposta><RetSubstituicao><NfseSubstituida>" + CompNfse("2.02", {"345", "7"}) +
+                   "</NfseSubstituida><NfseSubstituidora>" + CompNfse("2.02", {"346", rps}) +
+                   "</NfseSubstituidora></RetSubstituicao></SubstituirNfseResposta>";
+        Componente.SubstituirNFSe(pedido);
+        const TNFSeSubstituiNFSeResponse &r = Componente.WebService.SubstituiNFSe;
+        EXPECT_TRUE(r.Sucesso);
+        EXPECT_EQ(r.NumNotaSubstituida + ">" + r.NumNotaSubstituidora, "345>346");
+        ASSERT_EQ(Componente.NotasFiscais.Count(), 2);
+        EXPECT_EQ(Componente.NotasFiscais.Items(0).NFSe.Numero, "346");
+    }
+}
+
+// ---------------------------------------------------------------- a whole batch against a server
+
+class ABRASFLote : public ABRASFMensagens {
+protected:
+    ABRASFLote() : Servidor(IniciarServidor(Pasta))
+    {
+        Componente.AoTransmitir = nullptr;
+        TConfiguracoesNFSe &c = Componente.Configuracoes;
+        c.Geral.ConsultaLoteAposEnvio = true;
+        c.WebServices.AguardarConsultaRet = 60;
+        c.WebServices.IntervaloTentativas = 10;
+        c.WebServices.Tentativas = 3;
+        const std::string raiz = "http://127.0.0.1:" + std::to_string(Servidor->Porta()) + "/arquivo/";
+        abrasf::Usar(Componente, "1.00", {.Assinar = true},
+                     raiz + "emitir\nHomConsultarSituacao=" + raiz + "situacao\nHomConsultarLote=" + raiz +
+                         "lote\nHomCancelarNFSe=" + raiz + "cancelar");
+        Notas({"12", "13"});
+        Responder("emitir", "<EnviarLoteRpsResposta><NumeroLote>5</NumeroLote><Protocolo>P-1</Protocolo>"
+                            "</EnviarLoteRpsResposta>");
+        Situacao("4");
+        Responder("lote", "<ConsultarLoteRpsResposta><ListaNfse>" + CompNfse("1.00", {"345", "12"}) +
+                              CompNfse("1.00", {"346", "13"}) + "</ListaNfse></ConsultarLoteRpsResposta>");
+    }
+    void Responder(const std::string &operacao, const std::string &documento)
+    {
+        Pasta.Gravar(operacao, Envelope(documento));
+    }
+    void Situacao(const std::string &codigo)
+    {
+        Responder("situacao", "<ConsultarSituacaoLoteRpsResposta><NumeroLote>5</NumeroLote><Situacao>" + codigo +
+                                  "</Situacao></ConsultarSituacaoLoteRpsResposta>");
+    }
+    bool Pedida(const std::string &operacao) const
+    {
+        return std::filesystem::exists(Pasta.Caminho() + "/" + operacao + ".json");
+    }
+    std::vector<std::string> Numeros()
+    {
+        std::vector<std::string> numeros;
+        for (const TNotaFiscal &nota : Componente.NotasFiscais)
+            numeros.push_back(nota.TemXmlNfse() ? nota.NFSe.Numero : "");
+        return numeros;
+    }
+
+    std::unique_ptr<TServidor> Servidor;
+};
+
+TEST_F(ABRASFLote, EnviadoConsultadoECancelado)
+{
+    Componente.Emitir("5");
+    EXPECT_TRUE(Componente.WebService.Emite.Sucesso);
+    EXPECT_EQ(Componente.WebService.ConsultaSituacao.DescSituacao, "Lote Processado com Sucesso");
+    EXPECT_THAT(Numeros(), ElementsAre("345", "346"));
+    for (const TNotaFiscal &nota : Componente.NotasFiscais)
+        EXPECT_TRUE(std::filesystem::exists(nota.NomeArq));
+
+    // The same answer once more adds nothing.
+    Componente.ConsultarLoteRps("P-1");
+    EXPECT_THAT(Numeros(), ElementsAre("345", "346"));
+
+    Responder("cancelar", "<CancelarNfseResposta><Cancelamento><Confirmacao><DataHora>2026-11-06T09:00:00</DataHora>"
+                          "</Confirmacao></Cancelamento></CancelarNfseResposta>");
+    TInfCancelamento pedido;
+    pedido.NumeroNFSe = "345";
+    pedido.CodCancelamento = "2";
+    Componente.CancelarNFSe(pedido);
+    EXPECT_TRUE(Componente.WebService.CancelaNFSe.Sucesso);
+}
+
+TEST_F(ABRASFLote, EsperaOProcessamento)
+{
+    Situacao("2");
+    int esperas = 0;
+    // The service is done while the program waits between two questions.
+    Componente.SSL.AoEsperar = [&] {
+        if (Pedida("situacao") && !Pedida("lote") && ++esperas > 5)
+            Situacao("4");
+    };
+    Componente.Emitir("5");
+    EXPECT_GT(esperas, 5);
+    EXPECT_EQ(Componente.WebService.ConsultaSituacao.Situacao, "4");
+    EXPECT_THAT(Numeros(), ElementsAre("345", "346"));
+}
+
+TEST_F(ABRASFLote, RespostaQuebradaNaoDesfazOEnvio)
+{
+    Pasta.Gravar("lote", Envelope("<ConsultarLoteRpsResposta><ListaNfse><CompNfse>").substr(0, 150));
+    Componente.Emitir("5");
+    EXPECT_TRUE(Componente.WebService.Emite.Sucesso); // accepted: its protocol asks for the rest later
+    EXPECT_EQ(Componente.WebService.Emite.Protocolo, "P-1");
+    EXPECT_THAT(Codigos(Componente.WebService.ConsultaLoteRps.Erros), ElementsAre("X999"));
+    EXPECT_THAT(Numeros(), ElementsAre("", ""));
+
+    Responder("lote", "<ConsultarLoteRpsResposta><ListaNfse>" + CompNfse("1.00", {"346", "13"}) + "<CompNfse/>" +
+                          CompNfse("1.00", {"345", "12"}) + "</ListaNfse></ConsultarLoteRpsResposta>");
+    Componente.ConsultarLoteRps(Componente.WebService.Emite.Protocolo);
+    EXPECT_THAT(Numeros(), ElementsAre("345", "346"));
+}
+
+} // namespace
