@@ -91,12 +91,13 @@ TCancelamento::TResultado TCancelamento::concluir(TNota_arquivada &linha, const 
                                                   const std::string &idEvento)
 {
     TResultado resultado{.cancelada = true, .situacao = "Nota Cancelada", .idEvento = q(idEvento), .mensagens = {}};
-    QString arquivo = QString("canc-%1.xml").arg(linha.nNf);
+    const QString nome = linha.nNf == 0 ? linha.chnfs : QString::number(linha.nNf);
+    QString arquivo = "canc-" + nome + ".xml";
     // Test and production count their invoices apart: the plain name may be another one's.
     if (FDm.banco()
             .Valor("select numero from anfse where Arquivo_XML_Cancelamento=? and numero<>?", {arquivo, linha.numero})
             .isValid())
-        arquivo = QString("canc-%1-%2.xml").arg(linha.nNf).arg(linha.chnfs);
+        arquivo = "canc-" + nome + "-" + linha.chnfs + ".xml";
     QString motivo;
     if (!gravar_texto_servidor(FDm, xml, pasta_dados(FDm) + "/xml/nfse", arquivo, &motivo)) {
         // The invoice is cancelled all the same. A query stores the document later.

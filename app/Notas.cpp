@@ -218,6 +218,14 @@ std::vector<TRascunho_linha> listar_nfse1(TBanco &banco, int numero)
                       {numero});
 }
 
+int localizar_nfse(TBanco &banco, const QString &serie, const QString &documento_numero)
+{
+    if (documento_numero.isEmpty())
+        return 0;
+    return banco.Valor("select numero from nfse where documento_numero=? and serie=?", {documento_numero, serie})
+        .toInt();
+}
+
 void totalizar(TRascunho &rascunho, const std::vector<TRascunho_linha> &linhas)
 {
     double servicos = 0, condicionado = 0, incondicionado = 0;

@@ -19,6 +19,9 @@ std::vector<TRascunho> listar_nfse(TBanco &banco);
 std::optional<TRascunho> ler_nfse(TBanco &banco, int numero);
 std::vector<TRascunho_linha> listar_nfse1(TBanco &banco, int numero);
 
+// The draft with that DPS number; 0 when there is none.
+int localizar_nfse(TBanco &banco, const QString &serie, const QString &documento_numero);
+
 // Makes an empty draft (with a number when the settings reserve one) and returns its key.
 int nova_nfse(TBanco &banco);
 // Saves a draft with all its lines in one transaction and recomputes its totals. Without a key it is a new one; the

@@ -285,9 +285,7 @@ void TTransmissao::concluir_pendente(const QString &arquivo)
     std::optional<TNota_arquivada> linha = ler_anfse(banco, numero.toInt());
     if (!linha)
         return;
-    const QVariant rascunho = banco.Valor("select numero from nfse where documento_numero = ? and serie = ?",
-                                          {linha->documento_numero, linha->serie});
-    concluir(nota, *linha, linha->enviada ? 0 : rascunho.toInt());
+    concluir(nota, *linha, linha->enviada ? 0 : localizar_nfse(banco, linha->serie, linha->documento_numero));
 }
 
 void TTransmissao::depois_de_emitida(TNota_arquivada &linha)
@@ -453,22 +451,33 @@ void TTransmissao::visualizar(int numero)
     }
 }
 
-QStringList TTransmissao::anexos_do_email(const TNota_arquivada &linha)
+TNotaFiscal *TTransmissao::carregar_nota(const TNota_arquivada &linha, TPreferida preferida, QString *motivo)
 {
     FDmnfse.configurar_componente_nfse(FDm);
-    TLeitura leitura{};
-    QString motivo;
-    const std::string xml =
-        ler_texto_servidor(FDm, pasta_dados(FDm) + PastaXml, linha.arquivo_xml_enviado, &leitura, &motivo);
+    if (FDmnfse.danfse)
+        FDmnfse.danfse->Cancelada = linha.cancelada;
     TNotasFiscais &notas = FDmnfse.nfse.NotasFiscais;
     notas.Clear();
-    if (!notas.LoadFromString(xml, false))
+    QStringList arquivos{linha.arquivo_xml_enviado, linha.arquivo_xml_antes_de_enviar};
+    if (preferida == TPreferida::Enviada)
+        arquivos.swapItemsAt(0, 1);
+    arquivos.removeAll(QString());
+    if (arquivos.isEmpty())
+        return nullptr;
+    const std::string xml = ler_texto_servidor(FDm, pasta_dados(FDm) + PastaXml, arquivos.first(), nullptr, motivo);
+    return notas.LoadFromString(xml, false) ? &notas.Items(0) : nullptr;
+}
+
+QStringList TTransmissao::anexos_do_email(const TNota_arquivada &linha)
+{
+    QString motivo;
+    TNotaFiscal *nota = carregar_nota(linha, TPreferida::Emitida, &motivo);
+    if (!nota)
         throw std::runtime_error(("O documento da nota não foi encontrado. " + motivo).toStdString());
     FDmnfse.danfse->PathPDF = FDm.caminho("temp/").toStdString();
-    FDmnfse.danfse->Cancelada = linha.cancelada;
-    const QString pdf = q(FDmnfse.danfse->ImprimirDANFSePDF(notas.Items(0)));
+    const QString pdf = q(FDmnfse.danfse->ImprimirDANFSePDF(*nota));
     const QString arquivo = FDm.caminho("temp/" + linha.arquivo_xml_enviado);
-    notas.GravarXML(arquivo.toStdString());
+    FDmnfse.nfse.NotasFiscais.GravarXML(arquivo.toStdString());
     return {pdf, arquivo};
 }
 

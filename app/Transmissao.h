@@ -41,6 +41,12 @@ public:
     // Issued invoices whose documents were not stored yet, by a crash or a server that did not answer.
     void concluir_pendencias();
 
+    // The archived document becomes the only invoice of the component's list, and the printer is set for it: the issued
+    // one and else the one that was sent, or the other way round. nullptr when there is none; `motivo` may say why.
+    enum class TPreferida { Emitida, Enviada };
+    TNotaFiscal *carregar_nota(const TNota_arquivada &nota, TPreferida preferida = TPreferida::Emitida,
+                               QString *motivo = nullptr);
+
     // Sends PDF and XML of an issued invoice to its taker. Empty when sent, else what failed.
     QString enviar_email_nfse(const TNota_arquivada &nota);
     // Writes both files for an e-mail; their full names.

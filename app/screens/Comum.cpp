@@ -106,6 +106,17 @@ void TJanela::showEvent(QShowEvent *evento)
     }
 }
 
+QLabel *novo_titulo(const QString &texto, QWidget *pai)
+{
+    auto *titulo = new QLabel(texto, pai);
+    titulo->setObjectName("titulo");
+    QFont fonte = titulo->font();
+    fonte.setPointSizeF(fonte.pointSizeF() * 1.3);
+    fonte.setBold(true);
+    titulo->setFont(fonte);
+    return titulo;
+}
+
 void rotular(QGridLayout *grade, int linha, int coluna, const QString &rotulo, QWidget *campo, int colunas)
 {
     auto *texto = new QLabel(rotulo);

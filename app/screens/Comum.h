@@ -13,6 +13,7 @@
 #include <vector>
 
 class QGridLayout;
+class QLabel;
 class QPushButton;
 class QTableView;
 
@@ -45,6 +46,8 @@ private:
     std::vector<std::pair<QTableView *, QString>> Grades;
     bool Aberta = false;
 };
+
+QLabel *novo_titulo(const QString &texto, QWidget *pai = nullptr); // heading of a window
 
 // A label above its field. Rows and columns count label and field as one.
 void rotular(QGridLayout *grade, int linha, int coluna, const QString &rotulo, QWidget *campo, int colunas = 1);

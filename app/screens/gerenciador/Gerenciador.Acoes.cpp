@@ -1,0 +1,347 @@
+#include "app/screens/gerenciador/Gerenciador.Acoes.h"
+
+#include "app/ArquivosServidor.h"
+#include "app/Banco.h"
+#include "app/Cancelamento.h"
+#include "app/Clientes.h"
+#include "app/Configuracoes.h"
+#include "app/Dm.h"
+#include "app/Dmnfse.h"
+#include "app/Documentos.h"
+#include "app/Geral.h"
+#include "app/Notas.h"
+#include "app/Zip.h"
+
+#include <QDir>
+#include <QFile>
+#include <QScopeGuard>
+#include <QSet>
+
+namespace {
+
+constexpr char PastaXml[] = "/xml/nfse";
+constexpr char FalhaDaConsulta[] = "Não foi possível realizar a consulta !!";
+constexpr int Lote = 64; // rows read at once
+
+QString q(const std::string &t) { return QString::fromStdString(t).trimmed(); }
+
+// Rows in pieces: an archive of years does not fit into memory.
+template <class F> void por_nota(TBanco &banco, const std::vector<int> &chaves, F funcao)
+{
+    for (std::size_t i = 0; i < chaves.size(); i += Lote) {
+        const auto inicio = chaves.begin() + std::ptrdiff_t(i);
+        const auto fim = chaves.begin() + std::ptrdiff_t(std::min(i + Lote, chaves.size()));
+        std::size_t posicao = i;
+        for (const TNota_arquivada &nota : listar_anfse(banco, std::vector<int>(inicio, fim)))
+            funcao(nota, int(++posicao));
+    }
+}
+
+QString nome_da_nota(const TNota_arquivada &nota) { return QString("NFSe %1 - %2").arg(nota.nNf).arg(nota.nome); }
+
+} // namespace
+
+void TAcoes_gerenciador::avisar(const QString &texto, const QString &detalhe)
+{
+    FOperador.bip();
+    if (detalhe.trimmed().isEmpty())
+        FOperador.alerta(texto);
+    else
+        FOperador.alerta_detalhe(texto, "", detalhe.trimmed().split('\n'));
+}
+
+std::optional<TNota_arquivada> TAcoes_gerenciador::ler(int numero, const QString &sem_nota)
+{
+    std::optional<TNota_arquivada> nota = ler_anfse(FDm.banco(), numero);
+    if (!nota)
+        avisar(sem_nota);
+    return nota;
+}
+
+// ---------------------------------------------------------------- printing
+
+void TAcoes_gerenciador::imprimir(int numero)
+{
+    const auto linha = ler(numero, "Não foi selecionada nenhuma NFSe !");
+    if (!linha)
+        return;
+    QString motivo;
+    if (TNotaFiscal *nota = FTransmissao.carregar_nota(*linha, TTransmissao::TPreferida::Emitida, &motivo))
+        FDmnfse.danfse->ImprimirDANFSe(*nota);
+    else
+        avisar("Não é possível imprimir a DANFSE !!!", motivo);
+}
+
+void TAcoes_gerenciador::imprimir_cancelamento(int numero)
+{
+    const auto linha = ler(numero, "Não foi selecionada nenhuma NFSe válida!");
+    if (!linha)
+        return;
+    if (!linha->cancelada)
+        return avisar("A NFSe selecionada não possui nenhum evento de cancelamento vinculado !");
+    QString motivo;
+    TNotaFiscal *nota = linha->Arquivo_XML_Cancelamento.isEmpty()
+                            ? nullptr
+                            : FTransmissao.carregar_nota(*linha, TTransmissao::TPreferida::Emitida, &motivo);
+    if (!nota)
+        return avisar("Não é possível imprimir o cancelamento !", motivo);
+    FDmnfse.danfse->ImprimirDANFSe(*nota);
+}
+
+// ---------------------------------------------------------------- asking the service
+
+void TAcoes_gerenciador::consultar(int numero)
+{
+    auto linha = ler(numero, "Não foi selecionada nenhuma NFSe !");
+    if (!linha)
+        return;
+    QString motivo;
+    if (!FTransmissao.carregar_nota(*linha, TTransmissao::TPreferida::Enviada, &motivo))
+        return avisar("Não existe um XML válido para a consulta !!", motivo);
+
+    try {
+        // Another workstation may be sending this very draft.
+        TBanco &banco = FDm.banco();
+        const int rascunho = linha->enviada ? 0 : localizar_nfse(banco, linha->serie, linha->documento_numero);
+        TBloqueio bloqueio;
+        if (rascunho != 0) {
+            bloqueio = TBloqueio(banco, TObjeto_bloqueio::Rascunho, rascunho);
+            if (!bloqueio.Obtido())
+                return avisar("Esta nota está em uso por " + bloqueio.EmUsoPor() + ".");
+        }
+
+        auto aviso = FOperador.aviso("Consultando NFS-e...", "Aguarde !!!");
+        const TTransmissao::TSituacao situacao = FTransmissao.consultar_emissao(*linha);
+        aviso.reset();
+        if (situacao == TTransmissao::TSituacao::NaoEmitida)
+            return avisar(FalhaDaConsulta, "O serviço não tem esta DPS: a nota não foi emitida.");
+        if (situacao == TTransmissao::TSituacao::NumeroDeOutra)
+            return avisar(FalhaDaConsulta, QString("O número %1 da série %2 foi usado por outro programa: a NFS-e dele "
+                                                   "tem outro valor ou outro tomador.")
+                                               .arg(linha->documento_numero, linha->serie));
+        if (!FOperador.alerta("Salvar os dados da consulta na NFSe emitida ? !", 1))
+            return;
+        *linha = FTransmissao.concluir_consultada(*linha, rascunho);
+
+        aviso = FOperador.aviso("Consultando NFS-e...", "Aguarde !!!");
+        QStringList falhas;
+        if (!linha->cancelada || linha->Arquivo_XML_Cancelamento.isEmpty()) {
+            try {
+                falhas = TCancelamento(FDm, FDmnfse).conferir(*linha).mensagens;
+            } catch (const std::exception &e) {
+                falhas << QString::fromUtf8(e.what()).split('\n');
+            }
+        }
+        aviso.reset();
+        if (!falhas.isEmpty())
+            avisar("A NFSe foi salva, mas a consulta do cancelamento não terminou.", falhas.join('\n'));
+        if (TNotaFiscal *nota = FTransmissao.carregar_nota(*linha))
+            FDmnfse.danfse->ImprimirDANFSe(*nota);
+    } catch (const std::exception &e) {
+        avisar(FalhaDaConsulta, QString::fromUtf8(e.what()));
+    }
+}
+
+TAcoes_gerenciador::TAnular TAcoes_gerenciador::escolher_anulacao(int numero)
+{
+    const auto linha = ler(numero, "Não existe NFSe para cancelar !!");
+    if (!linha)
+        return TAnular::Nada;
+    if (!linha->enviada)
+        return TAnular::Inutilizar;
+    if (!linha->cancelada)
+        return TAnular::Cancelar;
+    avisar("Nota fiscal de Serviço já cancelada !!");
+    return TAnular::Nada;
+}
+
+// ---------------------------------------------------------------- files
+
+void TAcoes_gerenciador::exportar(int numero, const QString &arquivo)
+{
+    const auto linha = ler(numero, "Não foi selecionada nenhuma NFSe !");
+    if (!linha)
+        return;
+    QString motivo;
+    const std::string xml =
+        ler_texto_servidor(FDm, pasta_dados(FDm) + PastaXml, linha->arquivo_xml_enviado, nullptr, &motivo);
+    if (xml.empty())
+        avisar("O XML da NFSe não pôde ser lido e não foi exportado.", motivo);
+    else if (!gravar_arquivo_texto(xml, arquivo, &motivo))
+        avisar("O XML da NFSe não foi exportado.", motivo);
+}
+
+int TAcoes_gerenciador::exportar_todas(const std::vector<int> &chaves, const QString &pasta)
+{
+    const QString origem = pasta_dados(FDm) + PastaXml;
+    QStringList faltam;
+    int gravadas = 0;
+    por_nota(FDm.banco(), chaves, [&](const TNota_arquivada &nota, int posicao) {
+        avancar("Exportando os arquivos XML...", posicao, int(chaves.size()));
+        if (nota.arquivo_xml_enviado.isEmpty())
+            return;
+        QString motivo;
+        const std::string xml = ler_texto_servidor(FDm, origem, nota.arquivo_xml_enviado, nullptr, &motivo);
+        if (!xml.empty() && gravar_arquivo_texto(xml, pasta + "/" + nota.arquivo_xml_enviado, &motivo))
+            ++gravadas;
+        else
+            faltam << nome_da_nota(nota) + ": " + (motivo.isEmpty() ? "documento não encontrado" : motivo);
+    });
+    if (!faltam.isEmpty()) {
+        FOperador.bip();
+        FOperador.alerta_detalhe("A exportação está incompleta.",
+                                 QString("Faltam %1 de %2 notas:").arg(faltam.size()).arg(gravadas + faltam.size()),
+                                 faltam);
+    }
+    return gravadas;
+}
+
+QString TAcoes_gerenciador::arquivar_para_contabilidade(const QDate &inicio, const QDate &fim)
+{
+    // Left by a run that was cut off.
+    const QDir temp(FDm.caminho("xml_temp/"));
+    const auto limpar = [&] {
+        for (const QString &nome : temp.entryList({"*.xml"}, QDir::Files))
+            QFile::remove(temp.filePath(nome));
+    };
+    limpar();
+    const auto ao_sair = qScopeGuard(limpar);
+
+    const QString origem = pasta_dados(FDm) + PastaXml;
+    TFiltro_anfse filtro;
+    filtro.inicio = inicio;
+    filtro.fim = fim;
+    filtro.ambiente = 1;
+    const std::vector<int> chaves = listar_chaves_anfse(FDm.banco(), filtro, TOrdem_anfse::NumeroNFSe);
+    QStringList nomes, faltam;
+    QSet<QString> usados;
+    const auto guardar = [&](const TNota_arquivada &nota, const QString &prefixo, const QString &arquivo) {
+        // A company with several cities can have a number twice.
+        QString nome = prefixo + QString::number(nota.nNf) + ".xml";
+        if (usados.contains(nome))
+            nome = prefixo + QString::number(nota.nNf) + "_" + nota.chnfs + ".xml";
+        usados << nome;
+        QString motivo;
+        const std::string xml =
+            arquivo.isEmpty() ? std::string() : ler_texto_servidor(FDm, origem, arquivo, nullptr, &motivo);
+        if (xml.empty())
+            faltam << nome + " (" + nota.nome + "): " + (motivo.isEmpty() ? "documento não encontrado" : motivo);
+        else if (gravar_arquivo_texto(xml, temp.filePath(nome), &motivo))
+            nomes << nome;
+        else
+            throw std::runtime_error(motivo.toStdString());
+    };
+    por_nota(FDm.banco(), chaves, [&](const TNota_arquivada &nota, int posicao) {
+        avancar("Reunindo os arquivos XML...", posicao, int(chaves.size()));
+        if (!nota.enviada)
+            return;
+        guardar(nota, "NFSe-", nota.arquivo_xml_enviado);
+        if (nota.cancelada)
+            guardar(nota, "canc_NFSe-", nota.Arquivo_XML_Cancelamento);
+    });
+    if (!faltam.isEmpty()) {
+        FOperador.bip();
+        if (!FOperador.alerta_detalhe("Alguns documentos não puderam ser lidos.",
+                                      "Fazer o arquivo sem eles ? A lista vai junto.", faltam, 1))
+            return {};
+    }
+    if (nomes.isEmpty())
+        return {};
+
+    const QString arquivo = temp.filePath(QString("XML_NFSe_%1_%2_%3.zip")
+                                              .arg(so_documento(ler_sistema(FDm.banco()).cnpj),
+                                                   inicio.toString("yyyy-MM-dd"), fim.toString("yyyy-MM-dd")));
+    TZip zip(arquivo);
+    for (const QString &nome : nomes)
+        zip.AdicionarArquivo(nome, temp.filePath(nome));
+    if (!faltam.isEmpty())
+        zip.AdicionarTexto("FALTAM.txt", ("Faltam neste arquivo:\r\n" + faltam.join("\r\n") + "\r\n").toStdString());
+    zip.Fechar([&](double feito) { avancar("Compactando...", int(feito * double(nomes.size())), int(nomes.size())); });
+    return arquivo;
+}
+
+// ---------------------------------------------------------------- a new draft like an invoice
+
+int TAcoes_gerenciador::refazer(int numero)
+{
+    const auto linha = ler(numero, "Não foi selecionada nenhuma NFSe !");
+    if (!linha)
+        return 0;
+    FOperador.bip();
+    if (!FOperador.alerta("A NFSe selecionada será clonada ?!", 1))
+        return 0;
+    QString motivo;
+    const TNotaFiscal *nota = FTransmissao.carregar_nota(*linha, TTransmissao::TPreferida::Enviada, &motivo);
+    if (nota)
+        return refazer_nfse(nota->NFSe);
+    avisar("O arquivo XML da NFSe não existe !", motivo);
+    return 0;
+}
+
+// The other party of the invoice: its taker, or its provider when that is not this company.
+int TAcoes_gerenciador::cliente_da_nota(const TNFSe &nota)
+{
+    const QString empresa = so_documento(ler_sistema(FDm.banco()).cnpj);
+    const QString emitente = so_documento(q(nota.Prestador.IdentificacaoPrestador.CpfCnpj));
+    const bool prestador = !emitente.isEmpty() && emitente != empresa;
+    const TIdentificacao &id = prestador ? nota.Prestador.IdentificacaoPrestador : nota.Tomador.IdentificacaoTomador;
+    const TEndereco &e = prestador ? nota.Prestador.Endereco : nota.Tomador.Endereco;
+    const TContato &contato = prestador ? nota.Prestador.Contato : nota.Tomador.Contato;
+    const QString documento = so_documento(q(id.CpfCnpj));
+    if (documento.isEmpty())
+        return 0;
+    if (const int codigo = localizar_cliente(FDm.banco(), documento); codigo != 0)
+        return codigo;
+
+    TCliente cliente;
+    cliente.codigo = proximo_cliente_sequencial(FDm.banco());
+    cliente.id = "500000" + zeros_esquerda(cliente.codigo, 6);
+    cliente.id += digito_ean13(cliente.id);
+    cliente.nome = q(prestador ? nota.Prestador.RazaoSocial : nota.Tomador.RazaoSocial);
+    cliente.fantasia = q(prestador ? nota.Prestador.NomeFantasia : nota.Tomador.NomeFantasia);
+    cliente.endereco = q(e.Endereco);
+    cliente.numero = q(e.Numero);
+    cliente.complemento = q(e.Complemento);
+    cliente.bairro = q(e.Bairro);
+    cliente.cep = formatar_cep(q(e.CEP));
+    cliente.cidade = q(e.xMunicipio);
+    cliente.uf = q(e.UF);
+    cliente.fone = q(contato.Telefone);
+    cliente.cnpj = formatar_documento(documento);
+    cliente.ie = q(id.InscricaoEstadual);
+    cliente.im = q(id.InscricaoMunicipal);
+    if (!prestador)
+        cliente.email = cliente.email_nfe = q(contato.Email);
+    cliente.cliente = cliente.fornecedor = true;
+    return inserir_cliente(FDm.banco(), cliente);
+}
+
+int TAcoes_gerenciador::refazer_nfse(const TNFSe &nota)
+{
+    TTransacao transacao(FDm.banco());
+    const QString serie = ler_confignf(FDm.banco()).nfse_serie.trimmed();
+    TRascunho rascunho;
+    rascunho.serie = serie.isEmpty() ? "1" : serie;
+    rascunho.data_emissao = QDate::currentDate();
+    rascunho.tomador_codigo = cliente_da_nota(nota);
+
+    const TDadosServico &s = nota.Servico;
+    const double valor = s.Valores.ValorServicos;
+    // Drafts hold discounts in per cent.
+    const auto percentual = [&](double desconto) { return valor > 0 ? arredondar(desconto * 100 / valor, -8) : 0; };
+    TRascunho_linha linha;
+    linha.codigo_servico = q(s.ItemListaServico);
+    linha.codigo_nbs = q(s.CodigoNBS);
+    linha.Discriminacao = q(s.Discriminacao);
+    linha.descricao = s.Descricao.empty() ? linha.Discriminacao : q(s.Descricao);
+    linha.codigo_tribmunicipio = q(s.CodigoTributacaoMunicipio);
+    linha.qtde = 1;
+    linha.valor_servico = valor;
+    linha.ValorDeducoes = s.Valores.ValorDeducoes;
+    linha.DescontoIncondicionado = percentual(s.Valores.DescontoIncondicionado);
+    linha.DescontoCondicionado = percentual(s.Valores.DescontoCondicionado);
+    std::vector<TRascunho_linha> linhas{linha};
+    gravar_nfse(FDm.banco(), rascunho, linhas);
+    transacao.Commit();
+    return rascunho.numero;
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "app/Notas.h"
+#include "app/screens/Comum.h"
+#include "app/screens/gerenciador/Gerenciador.Acoes.h"
+
+class QLabel;
+class TEdit;
+class TOpcoes;
+
+// The archive of issued invoices, with those that were built for sending and not issued. It shows the invoices of the
+// environment in use: test invoices have no part in the sums of real ones.
+class Tfrmgerenciador : public TJanela {
+public:
+    explicit Tfrmgerenciador(TOperador &operador, QWidget *pai = nullptr);
+
+    TEdit *edtbusca, *edtdti, *edtdtf, *edtcodigo, *edtnome, *edtcnpj, *edtie, *edtvlserv, *edtvlaliquota;
+    TOpcoes *rgstatus, *rgordem;
+    QTableView *dbgridnf, *DBGridprodnf;
+
+    void btaplicarClick();
+    int nota_atual() const; // its key, 0 without one
+
+protected:
+    void ao_abrir() override;
+    bool eventFilter(QObject *objeto, QEvent *evento) override;
+
+private:
+    bool tecla_na_grade(const QKeyEvent &evento);
+    bool tecla_no_filtro(QObject *campo, const QKeyEvent &evento);
+    TFiltro_anfse ler_filtro();
+    void listar(int chave); // in the chosen order, on that invoice or else on the last one
+    void mostrar_servicos();
+    void conferir_datas();
+    void procurar_nota();
+    void localizar_tomador();
+    void escolher_tomador();
+    // A button of the column on the right: its action runs, then the list shows what has changed.
+    QPushButton *acao(const QString &nome, const QString &texto, const QKeySequence &tecla,
+                      const std::function<void(int nota)> &ao_acionar);
+    void demorar(const std::function<void()> &trabalho); // shows how far it is
+    void cancelar(int nota);
+    void exportar(int nota);
+    void exportar_todas();
+    void enviar_para_contabilidade();
+    void enviar_email(int nota);
+    void refazer(int nota);
+    void imprimir_listagem();
+
+    TOperador &Operador;
+    TAcoes_gerenciador Acoes;
+    TModelo_paginado<TNota_arquivada> *Notas;
+    TModelo<TNota_linha> *Servicos;
+    QLabel *Situacao; // what was found or done
+    TFiltro_anfse Filtro;
+};

@@ -1,0 +1,128 @@
+#include "app/screens/gerenciador/Gerenciador.Relatorio.h"
+
+#include "app/Geral.h"
+#include "nfse/print/Folha.h"
+
+#include <algorithm>
+#include <memory>
+
+namespace {
+
+// mm
+constexpr double Largura = 297, Altura = 210, Margem = 10, Cabecalho = 44, AlturaLinha = 5.5, Rodape = 16;
+constexpr int PorPagina = int((Altura - 2 * Margem - Cabecalho - Rodape) / AlturaLinha);
+
+struct TColunaImpressa {
+    const char *Titulo;
+    double Esquerda, Direita;
+    bool Valor;
+};
+constexpr TColunaImpressa Cliente{"Cliente ( Destinatário ) ", Margem + 1, 88, false}, Documento{"", 90, 120, false},
+    Inscricao{"", 121, 150, false}, Numero{"NF.Nr.", 150, 172, true}, Emissao{"Emissão", 177, 197, false},
+    Servicos{"Vl.Serv.R$", 197, 226, true}, Total{"Vl.NF. R$", 226, 255, true},
+    Situacao{"Situação", 260, Largura - Margem, false};
+
+QString caber(const QString &texto, double largura, TLetra letra, double corpo)
+{
+    return LarguraTexto(texto, letra, corpo) <= largura ? texto : EncurtarTexto(texto, largura, letra, corpo);
+}
+
+void escrever(TFolha &folha, const TColunaImpressa &c, double y, const QString &texto, TLetra letra = lePadrao,
+              double corpo = 8)
+{
+    const QString cabe = caber(texto, c.Direita - c.Esquerda, letra, corpo);
+    const double x = c.Valor ? c.Direita - LarguraTexto(cabe, letra, corpo) : c.Esquerda;
+    folha.Textos.push_back({.X = x, .Y = y, .Texto = cabe, .Letra = letra, .Corpo = corpo});
+}
+
+void tracar(TFolha &folha, double y) { folha.Tracos.push_back({.Lugar = QRectF(Margem, y, Largura - 2 * Margem, 0)}); }
+
+void montar_cabecalho(TFolha &folha, const TListagem &l, int pagina, int paginas)
+{
+    const TSistema &e = l.empresa;
+    double x = Margem;
+    if (!l.logo.isNull()) {
+        const QSizeF lugar = QSizeF(l.logo.size()).scaled(35, 20, Qt::KeepAspectRatio);
+        folha.Imagens.push_back({.Lugar = QRectF(QPointF(x, Margem), lugar), .Imagem = l.logo});
+        x += 40;
+    }
+    const auto texto = [&](double y, const QString &t, TLetra letra = lePadrao, double corpo = 9) {
+        folha.Textos.push_back({.X = x,
+                                .Y = y,
+                                .Texto = caber(t, Largura - Margem - 30 - x, letra, corpo),
+                                .Letra = letra,
+                                .Corpo = corpo});
+    };
+    texto(Margem + 5, e.fantasia.isEmpty() ? e.razao : e.fantasia, leNegrito, 13);
+    texto(Margem + 11, "Endereço " + e.endereco + "   Bairro " + e.bairro);
+    texto(Margem + 16, "Cidade " + e.cidade + "   UF " + e.uf + "   Fone(s) " + e.telefone);
+    const QString numero = QString("Página %1 de %2").arg(pagina + 1).arg(paginas);
+    folha.Textos.push_back(
+        {.X = Largura - Margem - LarguraTexto(numero, lePadrao, 8), .Y = Margem + 5, .Texto = numero, .Corpo = 8});
+    const QString titulo = "LISTA DE NOTAS FISCAIS DE SERVIÇO - " + l.periodo;
+    folha.Textos.push_back({.X = (Largura - LarguraTexto(titulo, leNegrito, 12)) / 2,
+                            .Y = Margem + 29,
+                            .Texto = titulo,
+                            .Letra = leNegrito,
+                            .Corpo = 12});
+    folha.Areas.push_back(
+        {.Lugar = QRectF(Margem, Margem + 34, Largura - 2 * Margem, 7), .Cor = QColor(230, 234, 240)});
+    for (const TColunaImpressa &c : {Cliente, Numero, Emissao, Servicos, Total, Situacao})
+        escrever(folha, c, Margem + 39, c.Titulo, leNegrito);
+}
+
+void montar_nota(TFolha &folha, double y, const TNota_arquivada &n)
+{
+    const QString codigo = n.tomador_codigo == 0 ? QString() : QString::number(n.tomador_codigo) + " - ";
+    escrever(folha, Cliente, y + 3.5, n.nome.isEmpty() ? "Tomador não informado" : codigo + n.nome);
+    escrever(folha, Documento, y + 3.5, n.cnpj);
+    escrever(folha, Inscricao, y + 3.5, n.ie.isEmpty() ? QString() : "I.E. " + n.ie);
+    escrever(folha, Numero, y + 3.5, n.nNf == 0 ? QString() : QString::number(n.nNf));
+    escrever(folha, Emissao, y + 3.5, data_para_texto(n.data_emissao));
+    escrever(folha, Servicos, y + 3.5, formatar_numero(n.valorservicos, 2));
+    escrever(folha, Total, y + 3.5, formatar_numero(n.ValorLiquidoNfse, 2));
+    escrever(folha, Situacao, y + 3.5, n.situacao());
+    folha.Tracos.push_back({.Lugar = QRectF(Margem, y + AlturaLinha - 0.6, Largura - 2 * Margem, 0), .Pontos = 0.15});
+}
+
+void montar_somas(TFolha &folha, double y, const TListagem &l)
+{
+    tracar(folha, y + 1);
+    for (const auto &[rotulo, valor] :
+         {std::pair{"Valor dos serviços R$", l.servicos}, std::pair{"Valor do Imposto (pela aliquota) R$", l.icms}}) {
+        y += 6;
+        escrever(folha, {"", 130, 196, true}, y, rotulo, leNegrito, 9);
+        escrever(folha, {"", 197, 226, true}, y, valor.trimmed(), leNegrito, 9);
+    }
+}
+
+} // namespace
+
+TImpressao montar_listagem(TListagem listagem)
+{
+    const int notas = int(listagem.chaves.size());
+    TImpressao impressao;
+    impressao.Titulo = "Notas Fiscais Emitidas";
+    impressao.NomeArquivo = "notas-emitidas.pdf";
+    impressao.Largura = Largura;
+    impressao.Altura = Altura;
+    impressao.Paginas = std::max(1, (notas + PorPagina - 1) / PorPagina);
+    impressao.Pintar = [l = std::make_shared<const TListagem>(std::move(listagem)), paginas = impressao.Paginas,
+                        notas](QPainter &pintor, int pagina) {
+        TFolha folha;
+        folha.Largura = Largura;
+        folha.Altura = Altura;
+        montar_cabecalho(folha, *l, pagina, paginas);
+        const int de = pagina * PorPagina, ate = std::min(notas, de + PorPagina);
+        double y = Margem + Cabecalho;
+        if (de < ate)
+            for (const TNota_arquivada &nota : l->ler({l->chaves.begin() + de, l->chaves.begin() + ate})) {
+                montar_nota(folha, y, nota);
+                y += AlturaLinha;
+            }
+        if (pagina == paginas - 1)
+            montar_somas(folha, y, *l);
+        PintarFolha(pintor, folha);
+    };
+    return impressao;
+}
