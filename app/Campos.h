@@ -99,7 +99,7 @@ template <class T> std::vector<T> selecionar_chaves(TBanco &banco, const TCampos
                                                     const std::vector<int> &chaves)
 {
     std::unordered_map<int, T> lidos;
-    constexpr std::size_t PorVez = 1000; // databases limit the parameters of a statement
+    constexpr std::size_t PorVez = 250; // databases limit the parameters of a statement
     for (std::size_t i = 0; i < chaves.size(); i += PorVez) {
         QVariantList valores;
         for (std::size_t j = i; j < std::min(i + PorVez, chaves.size()); ++j)

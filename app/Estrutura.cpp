@@ -31,7 +31,7 @@ void executar_lista(TBanco &banco, std::initializer_list<const char *> comandos)
 void inserir_linhas(TBanco &banco, const QString &inicio, int colunas, const QVariantList &valores)
 {
     const QString linha = "(" + QString("?,").repeated(colunas - 1) + "?)";
-    const int por_vez = 500 * colunas;
+    const int por_vez = 100 * colunas; // binding grows slow with thousands of values
     for (int i = 0; i < valores.size(); i += por_vez) {
         const QVariantList parte = valores.mid(i, por_vez);
         banco.Executar(inicio + " values " + (linha + ",").repeated(int(parte.size()) / colunas - 1) + linha, parte);
