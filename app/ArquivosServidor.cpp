@@ -35,7 +35,7 @@ QString caminho_local(const QString &pasta, const QString &arquivo)
 
 class TServidor_web {
 public:
-    TServidor_web(Tdm &dm, const TPath &path)
+    TServidor_web(Tdm &dm, const TPath &path) : AoEsperar(dm.AoEsperar)
     {
         Modelo.Usuario = path.arquivos_usuario.toStdString();
         Modelo.Senha = dm.segredos.ler(TSegredos::Arquivos).toStdString();
@@ -65,7 +65,7 @@ public:
         if (!corpo.empty())
             pedido.TipoConteudo = "application/octet-stream";
         try {
-            Resposta = THttp::Enviar(pedido);
+            Resposta = THttp::Enviar(pedido, AoEsperar);
         } catch (const EDFeException &erro) {
             Motivo = "O servidor de arquivos não respondeu: " + QString::fromUtf8(erro.what());
             return 0;
@@ -119,6 +119,7 @@ public:
     QString Motivo;
 
 private:
+    std::function<void()> AoEsperar;
     THttpPedido Modelo;
     QString Endereco;
 };

@@ -86,8 +86,12 @@ void TBanco::Conectar()
         Comando("set client_min_messages=warning");
     } else {
         // Readers and the writer don't wait for each other, and what was committed survives a power cut.
-        Comando("pragma journal_mode=wal");
         Comando("pragma synchronous=full");
+        try {
+            Comando("pragma journal_mode=wal");
+        } catch (const EBancoDados &) {
+            // Another program that starts at the same moment is changing it; the file remembers it for all.
+        }
     }
 }
 

@@ -3,6 +3,7 @@
 #include "app/Banco.h"
 #include "app/Configuracoes.h"
 #include "app/Registros.h"
+#include <functional>
 
 // The main data module: the data folder of this user, the database and the settings of this workstation.
 // Everything lies in that folder, whatever folder the program was started in.
@@ -23,6 +24,9 @@ public:
     // Settings of this workstation (table path).
     TPath ler_path() const;
     void gravar_path(const TPath &path);
+
+    // Runs every 50 ms while a file, mail or look-up server is waited for; main() lets the windows repaint in it.
+    std::function<void()> AoEsperar;
 
     TSegredos segredos;                // passwords
     std::unique_ptr<TBanco> dbdados;   // drafts, archive, registers, company

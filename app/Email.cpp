@@ -12,6 +12,7 @@
 #include <QUrl>
 #include <QUuid>
 #include <curl/curl.h>
+#include <future>
 #include <openssl/ssl.h>
 
 namespace {
@@ -254,7 +255,12 @@ bool enviar_email(Tdm &dm, const QString &assunto, const QString &destinatario, 
     curl_easy_setopt(curl, CURLOPT_TIMEOUT, 180L);
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, detalhe);
-    const CURLcode codigo = curl_easy_perform(curl);
+    std::future<CURLcode> envio_curl = std::async(std::launch::async, [curl] { return curl_easy_perform(curl); });
+    while (envio_curl.wait_for(std::chrono::milliseconds(50)) != std::future_status::ready) {
+        if (dm.AoEsperar)
+            dm.AoEsperar();
+    }
+    const CURLcode codigo = envio_curl.get();
     long resposta = 0;
     curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &resposta);
     curl_slist_free_all(destinos);

@@ -19,7 +19,7 @@ TJsonValor consultar(Tdm &dm, const QString &endereco, int *status)
     pedido.Cabecalhos = {{"Accept", "application/json"}};
     pedido.TimeOut = 15000;
     pedido.PastaCertificados = dm.caminho("certificados").toStdString();
-    const THttpResposta resposta = THttp::Enviar(pedido);
+    const THttpResposta resposta = THttp::Enviar(pedido, dm.AoEsperar);
     *status = resposta.Status;
     TJsonValor json;
     TJsonValor::TentarLer(resposta.Corpo, json);
@@ -166,7 +166,7 @@ QString cadastrar_participante(Tdm &dm, const TCadastro_cliente &cadastro)
         pedido.Corpo = json.Json();
         pedido.TimeOut = 10000;
         pedido.PastaCertificados = dm.caminho("certificados").toStdString();
-        const THttpResposta resposta = THttp::Enviar(pedido);
+        const THttpResposta resposta = THttp::Enviar(pedido, dm.AoEsperar);
         TJsonValor retorno;
         if (resposta.Status != 200 || !TJsonValor::TentarLer(resposta.Corpo, retorno) ||
             texto(retorno, "status") != "OK" || texto(retorno, "codigo").isEmpty())

@@ -30,21 +30,28 @@ class Dados : public ::testing::TestWithParam<const char *> {
 protected:
     bool Postgres() const { return std::string(GetParam()) == "PostgreSQL"; }
 
-    std::unique_ptr<Tdm> Estacao(const std::string &nome = "a")
+    // A workstation's settings, before it opens the database.
+    std::unique_ptr<Tdm> Configurada(const std::string &nome)
     {
         // With SQLite the workstations are programs on one computer.
         auto dm = std::make_unique<Tdm>(Pasta(nome));
-        if (Postgres()) {
-            if (Banco.empty())
-                Banco = postgres().NovoBanco();
-            TPath path = dm->ler_path();
-            path.banco_servidor = QString::fromStdString(postgres().Servidor);
-            path.banco_porta = postgres().Porta;
-            path.banco_nome = QString::fromStdString(Banco);
-            path.banco_usuario = QString::fromStdString(postgres().Usuario);
-            dm->gravar_path(path);
-            dm->segredos.gravar(TSegredos::Banco, QString::fromStdString(postgres().Senha));
-        }
+        if (!Postgres())
+            return dm;
+        if (Banco.empty())
+            Banco = postgres().NovoBanco();
+        TPath path = dm->ler_path();
+        path.banco_servidor = QString::fromStdString(postgres().Servidor);
+        path.banco_porta = postgres().Porta;
+        path.banco_nome = QString::fromStdString(Banco);
+        path.banco_usuario = QString::fromStdString(postgres().Usuario);
+        dm->gravar_path(path);
+        dm->segredos.gravar(TSegredos::Banco, QString::fromStdString(postgres().Senha));
+        return dm;
+    }
+
+    std::unique_ptr<Tdm> Estacao(const std::string &nome = "a")
+    {
+        auto dm = Configurada(nome);
         dm->AbrirBanco();
         return dm;
     }
@@ -57,7 +64,8 @@ protected:
     // This program again, as a workstation of its own: see main.
     std::unique_ptr<QProcess> Processo(const std::string &nome, const QStringList &argumentos)
     {
-        Estacao(nome);
+        if (Postgres())
+            Configurada(nome);
         auto processo = std::make_unique<QProcess>();
         processo->start(QCoreApplication::applicationFilePath(), QStringList{"filho", Pasta(nome)} + argumentos);
         return processo;
@@ -150,6 +158,7 @@ TEST_P(Dados, ContadoresComecamAcimaDoQueJaFoiUsado)
 
 TEST_P(Dados, OitoProcessosNuncaRecebemOMesmoNumero)
 {
+    // They also start at once on an empty database.
     std::vector<std::unique_ptr<QProcess>> processos;
     for (int i = 0; i < 8; ++i)
         processos.push_back(Processo("p" + std::to_string(i), {"numeros", "125"}));
