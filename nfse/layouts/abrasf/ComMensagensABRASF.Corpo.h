@@ -8,38 +8,38 @@
 #include "nfse/layouts/abrasf/ABRASF.LerXml.h"
 #include "nfse/layouts/abrasf/ComMensagensABRASF.h"
 
-#define ABRASF template <class TBase>
-#define DEFINIR TComMensagensABRASF<TBase>::
-
 // ---------------------------------------------------------------- pieces of the messages
 
-ABRASF std::string DEFINIR BlocoPessoa(const std::string &cpfCnpj, const std::string &inscricao,
-                                       const std::string &P2) const
+template <class TBase> std::string TComMensagensABRASF<TBase>::BlocoPessoa(const std::string &cpfCnpj,
+                                                                           const std::string &inscricao,
+                                                                           const std::string &P2) const
 {
     return GrupoXml(P2 + "CpfCnpj", this->GetCpfCnpj(cpfCnpj, P2)) + this->GetInscMunic(inscricao, P2);
 }
 
-ABRASF std::string DEFINIR BlocoPrestador(TMetodo, const std::string &P2) const
+template <class TBase> std::string TComMensagensABRASF<TBase>::BlocoPrestador(TMetodo, const std::string &P2) const
 {
     const auto &emitente = FAOwner.Configuracoes.Geral.Emitente;
     return BlocoPessoa(emitente.CNPJ, emitente.InscMun, P2);
 }
 
-ABRASF std::string DEFINIR GrupoPrestador(TMetodo metodo, const std::string &tag,
-                                          const TNFSeParamsResponse &Params) const
+template <class TBase> std::string TComMensagensABRASF<TBase>::GrupoPrestador(TMetodo metodo, const std::string &tag,
+                                                                              const TNFSeParamsResponse &Params) const
 {
     return FilhoDaRaiz(Params, tag, BlocoPrestador(metodo, Params.Prefixo2));
 }
 
-ABRASF void DEFINIR PreencherNameSpaces(const TDocElement &D, const std::string &nsComparacao,
-                                        TNFSeParamsResponse &Params)
+template <class TBase> void TComMensagensABRASF<TBase>::PreencherNameSpaces(const TDocElement &D,
+                                                                            const std::string &nsComparacao,
+                                                                            TNFSeParamsResponse &Params)
 {
     TBase::PreencherNameSpaces(D, nsComparacao, Params);
     if (ConfigMsgDados.XmlRps.xmlns.empty())
         Params.Prefixo2.clear();
 }
 
-ABRASF TNFSeParamsResponse DEFINIR NovosParams(TMetodo metodo, TNFSeWebserviceResponse &Response, const TDocElement &D)
+template <class TBase> TNFSeParamsResponse
+TComMensagensABRASF<TBase>::NovosParams(TMetodo metodo, TNFSeWebserviceResponse &Response, const TDocElement &D)
 {
     TNFSeParamsResponse Params;
     Params.TagEnvio = D.DocElemento;
@@ -48,20 +48,23 @@ ABRASF TNFSeParamsResponse DEFINIR NovosParams(TMetodo metodo, TNFSeWebserviceRe
     return Params;
 }
 
-ABRASF std::string DEFINIR Raiz(const TNFSeParamsResponse &Params, const std::string &conteudo)
+template <class TBase>
+std::string TComMensagensABRASF<TBase>::Raiz(const TNFSeParamsResponse &Params, const std::string &conteudo)
 {
     return GrupoXml(Params.Prefixo + Params.TagEnvio, conteudo, Params.IdAttr + Params.NameSpace);
 }
 
-ABRASF std::string DEFINIR FilhoDaRaiz(const TNFSeParamsResponse &Params, const std::string &tag,
-                                       const std::string &conteudo)
+template <class TBase> std::string TComMensagensABRASF<TBase>::FilhoDaRaiz(const TNFSeParamsResponse &Params,
+                                                                           const std::string &tag,
+                                                                           const std::string &conteudo)
 {
     return GrupoXml(Params.Prefixo + tag, conteudo, Params.NameSpace2);
 }
 
 // ---------------------------------------------------------------- pieces of the answers
 
-ABRASF void DEFINIR LerRespostaABRASF(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode)> &leitura)
+template <class TBase> void TComMensagensABRASF<TBase>::LerRespostaABRASF(TNFSeWebserviceResponse &Response,
+                                                                          const std::function<void(TXmlNode)> &leitura)
 {
     this->LerRetornoXml(Response, [&](TXmlNode documento) {
         const TXmlNode raiz = RaizDaResposta(documento);
@@ -70,7 +73,7 @@ ABRASF void DEFINIR LerRespostaABRASF(TNFSeWebserviceResponse &Response, const s
     });
 }
 
-ABRASF TXmlNode DEFINIR RaizDaResposta(TXmlNode raiz) const
+template <class TBase> TXmlNode TComMensagensABRASF<TBase>::RaizDaResposta(TXmlNode raiz) const
 {
     for (TXmlNode no = raiz; no;) {
         if (Minusculas(no.LocalName()).ends_with("resposta"))
@@ -83,8 +86,9 @@ ABRASF TXmlNode DEFINIR RaizDaResposta(TXmlNode raiz) const
     return raiz;
 }
 
-ABRASF void DEFINIR LerMensagensDaLista(TXmlNode lista, TNFSeWebserviceResponse &Response,
-                                        const std::string &tagMensagem)
+template <class TBase> void TComMensagensABRASF<TBase>::LerMensagensDaLista(TXmlNode lista,
+                                                                            TNFSeWebserviceResponse &Response,
+                                                                            const std::string &tagMensagem)
 {
     bool achou = false;
     std::vector<std::string> tags{tagMensagem};
@@ -100,8 +104,9 @@ ABRASF void DEFINIR LerMensagensDaLista(TXmlNode lista, TNFSeWebserviceResponse 
         this->LerMensagens(lista, Response, tagMensagem); // the list itself is a message
 }
 
-ABRASF void DEFINIR ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response,
-                                           const std::string &tagLista, const std::string &tagMensagem)
+template <class TBase>
+void TComMensagensABRASF<TBase>::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response,
+                                                        const std::string &tagLista, const std::string &tagMensagem)
 {
     const std::size_t antes = Response.Erros.Count() + Response.Alertas.Count();
     const TXmlNode lista = Filho(raiz, tagLista);
@@ -114,24 +119,28 @@ ABRASF void DEFINIR ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceRespons
     LerMensagensDaLista(erro ? erro : raiz, Response, tagMensagem);
 }
 
-ABRASF bool DEFINIR VerificarAlerta(const std::string &codigo, const std::string &mensagem,
-                                    const std::string &correcao) const
+template <class TBase> bool TComMensagensABRASF<TBase>::VerificarAlerta(const std::string &codigo,
+                                                                        const std::string &mensagem,
+                                                                        const std::string &correcao) const
 {
     return !(mensagem.empty() && correcao.empty()) && codigo.find("L000") != std::string::npos;
 }
 
-ABRASF bool DEFINIR VerificarErro(const std::string &codigo, const std::string &mensagem,
-                                  const std::string &correcao) const
+template <class TBase> bool TComMensagensABRASF<TBase>::VerificarErro(const std::string &codigo,
+                                                                      const std::string &mensagem,
+                                                                      const std::string &correcao) const
 {
     return !(mensagem.empty() && correcao.empty()) && codigo.find("L000") == std::string::npos;
 }
 
-ABRASF std::vector<TXmlNode> DEFINIR ListarCompNfse(TXmlNode no) const
+template <class TBase> std::vector<TXmlNode> TComMensagensABRASF<TBase>::ListarCompNfse(TXmlNode no) const
 {
     const TXmlNode lista = Filho(no, "ListaNfse");
     std::vector<TXmlNode> grupos = Filhos(lista ? lista : no, "CompNfse");
     if (grupos.empty())
         grupos = Filhos(lista ? lista : no, "ComplNfse");
+    if (grupos.empty() && no.LocalName() == "CompNfse")
+        grupos.push_back(no); // the answer is the invoice itself
     std::vector<TXmlNode> notas;
     for (const TXmlNode grupo : grupos) {
         const std::vector<TXmlNode> varias = Filhos(grupo, "tcCompNfse");
@@ -143,8 +152,8 @@ ABRASF std::vector<TXmlNode> DEFINIR ListarCompNfse(TXmlNode no) const
     return notas;
 }
 
-ABRASF int DEFINIR LerListaNfse(TXmlNode no, TNFSeWebserviceResponse &Response, bool listaEsvaziada,
-                                const TErroDoMotor &semLista)
+template <class TBase> int TComMensagensABRASF<TBase>::LerListaNfse(TXmlNode no, TNFSeWebserviceResponse &Response,
+                                                                    bool listaEsvaziada, const TErroDoMotor &semLista)
 {
     const TXmlNode lista = Filho(no, "ListaNfse");
     if (lista)
@@ -160,7 +169,9 @@ ABRASF int DEFINIR LerListaNfse(TXmlNode no, TNFSeWebserviceResponse &Response, 
     return lidas;
 }
 
-ABRASF bool DEFINIR CarregarNFSeRetornoLote(TXmlNode compNfse, TNFSeWebserviceResponse &Response, bool listaEsvaziada)
+template <class TBase> bool TComMensagensABRASF<TBase>::CarregarNFSeRetornoLote(TXmlNode compNfse,
+                                                                                TNFSeWebserviceResponse &Response,
+                                                                                bool listaEsvaziada)
 {
     const TXmlNode inf = Filho(Filho(AcharCompNfse(compNfse), "Nfse"), "InfNfse");
     if (!inf)
@@ -209,12 +220,13 @@ ABRASF bool DEFINIR CarregarNFSeRetornoLote(TXmlNode compNfse, TNFSeWebserviceRe
     return true;
 }
 
-ABRASF TDataHora DEFINIR DataDoCancelamento(TXmlNode grupo) const
+template <class TBase> TDataHora TComMensagensABRASF<TBase>::DataDoCancelamento(TXmlNode grupo) const
 {
     return DataDoCancelamentoABRASF(grupo, FpFormatoDataHora);
 }
 
-ABRASF void DEFINIR ProcessarConfirmacaoCancelamento(TXmlNode compNfse, TNFSeWebserviceResponse &Response)
+template <class TBase>
+void TComMensagensABRASF<TBase>::ProcessarConfirmacaoCancelamento(TXmlNode compNfse, TNFSeWebserviceResponse &Response)
 {
     const TXmlNode comp = AcharCompNfse(compNfse);
     TXmlNode grupo = Filho(comp, "NfseCancelamento");
@@ -225,7 +237,8 @@ ABRASF void DEFINIR ProcessarConfirmacaoCancelamento(TXmlNode compNfse, TNFSeWeb
     Response.DescSituacao = Response.SucessoCanc ? "Nota Cancelada" : "";
 }
 
-ABRASF void DEFINIR ProcessarConfirmacaoSubstituicao(TXmlNode compNfse, TNFSeWebserviceResponse &Response)
+template <class TBase>
+void TComMensagensABRASF<TBase>::ProcessarConfirmacaoSubstituicao(TXmlNode compNfse, TNFSeWebserviceResponse &Response)
 {
     const TXmlNode grupo = Filho(Filho(AcharCompNfse(compNfse), "NfseSubstituicao"), "SubstituicaoNfse");
     Response.NumNotaSubstituidora = LerConteudoTipado(Filho(grupo, "NfseSubstituidora"), tcStr).Texto();
@@ -235,9 +248,13 @@ ABRASF void DEFINIR ProcessarConfirmacaoSubstituicao(TXmlNode compNfse, TNFSeWeb
 
 // ---------------------------------------------------------------- emission
 
-ABRASF void DEFINIR PrepararEmitir(TNFSeEmiteResponse &Response) { TNFSeXProvider::PrepararEmitir(Response); }
+template <class TBase> void TComMensagensABRASF<TBase>::PrepararEmitir(TNFSeEmiteResponse &Response)
+{
+    TNFSeXProvider::PrepararEmitir(Response);
+}
 
-ABRASF std::string DEFINIR GerarLote(const TNFSeEmiteResponse &Response, const TNFSeParamsResponse &Params) const
+template <class TBase> std::string TComMensagensABRASF<TBase>::GerarLote(const TNFSeEmiteResponse &Response,
+                                                                         const TNFSeParamsResponse &Params) const
 {
     const std::string &P2 = Params.Prefixo2;
     const TMetodo metodo = Response.ModoEnvio == meLoteSincrono ? tmRecepcionarSincrono
@@ -254,7 +271,8 @@ ABRASF std::string DEFINIR GerarLote(const TNFSeEmiteResponse &Response, const T
                     Params.NameSpace2 + Params.IdAttr + Params.Versao);
 }
 
-ABRASF void DEFINIR GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params)
+template <class TBase>
+void TComMensagensABRASF<TBase>::GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params)
 {
     const TmodoEnvio modo = Response.ModoEnvio;
     const bool lote = modo == meLoteAssincrono || modo == meLoteSincrono || modo == meTeste;
@@ -262,7 +280,7 @@ ABRASF void DEFINIR GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParam
         GrupoXml(Params.Prefixo + Params.TagEnvio, lote ? GerarLote(Response, Params) : Params.Xml, Params.NameSpace);
 }
 
-ABRASF void DEFINIR TratarRetornoEmitir(TNFSeEmiteResponse &Response)
+template <class TBase> void TComMensagensABRASF<TBase>::TratarRetornoEmitir(TNFSeEmiteResponse &Response)
 {
     LerRespostaABRASF(Response, [&](TXmlNode raiz) {
         Response.Data = LerConteudoTipado(Filho(raiz, "DataRecebimento"), FpFormatoDataRecebimento);
@@ -278,7 +296,7 @@ ABRASF void DEFINIR TratarRetornoEmitir(TNFSeEmiteResponse &Response)
     });
 }
 
-ABRASF void DEFINIR LerNotasDoLote(TXmlNode raiz, TNFSeWebserviceResponse &Response)
+template <class TBase> void TComMensagensABRASF<TBase>::LerNotasDoLote(TXmlNode raiz, TNFSeWebserviceResponse &Response)
 {
     int esperadas = 0;
     for (const TNotaFiscal &nota : FAOwner.NotasFiscais)
@@ -291,7 +309,7 @@ ABRASF void DEFINIR LerNotasDoLote(TXmlNode raiz, TNFSeWebserviceResponse &Respo
 
 // ---------------------------------------------------------------- batch query
 
-ABRASF void DEFINIR PrepararConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response)
+template <class TBase> void TComMensagensABRASF<TBase>::PrepararConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response)
 {
     if (Response.Protocolo.empty()) {
         Response.Erros.New(X101);
@@ -301,7 +319,9 @@ ABRASF void DEFINIR PrepararConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Respon
     this->GerarMsgDadosConsultaLoteRps(Response, Params);
 }
 
-ABRASF void DEFINIR GerarMsgDadosConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response, TNFSeParamsResponse &Params)
+template <class TBase>
+void TComMensagensABRASF<TBase>::GerarMsgDadosConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response,
+                                                              TNFSeParamsResponse &Params)
 {
     std::string conteudo = GrupoPrestador(tmConsultarLote, "Prestador", Params) +
                            FilhoDaRaiz(Params, "Protocolo", ValorXml(Response.Protocolo));
@@ -310,7 +330,8 @@ ABRASF void DEFINIR GerarMsgDadosConsultaLoteRps(TNFSeConsultaLoteRpsResponse &R
     Response.ArquivoEnvio = Raiz(Params, conteudo);
 }
 
-ABRASF void DEFINIR TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response)
+template <class TBase>
+void TComMensagensABRASF<TBase>::TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response)
 {
     if (!Response.ArquivoRetorno.empty())
         Response.Situacao = "3";
@@ -327,7 +348,8 @@ ABRASF void DEFINIR TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &R
 
 // ---------------------------------------------------------------- query by RPS
 
-ABRASF void DEFINIR PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response)
+template <class TBase>
+void TComMensagensABRASF<TBase>::PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response)
 {
     if (Response.NumeroRps.empty()) {
         Response.Erros.New(X102);
@@ -337,8 +359,9 @@ ABRASF void DEFINIR PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &
     this->GerarMsgDadosConsultaNFSeporRps(Response, Params);
 }
 
-ABRASF void DEFINIR GerarMsgDadosConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response,
-                                                    TNFSeParamsResponse &Params)
+template <class TBase>
+void TComMensagensABRASF<TBase>::GerarMsgDadosConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response,
+                                                                 TNFSeParamsResponse &Params)
 {
     const std::string &P2 = Params.Prefixo2;
     Response.ArquivoEnvio = Raiz(Params, FilhoDaRaiz(Params, "IdentificacaoRps",
@@ -348,14 +371,15 @@ ABRASF void DEFINIR GerarMsgDadosConsultaNFSeporRps(TNFSeConsultaNFSeporRpsRespo
                                              GrupoPrestador(tmConsultarNFSePorRps, "Prestador", Params));
 }
 
-ABRASF void DEFINIR TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response)
+template <class TBase>
+void TComMensagensABRASF<TBase>::TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response)
 {
     LerRespostaABRASF(Response, [&](TXmlNode raiz) { LerListaNfse(raiz, Response, false, X203); });
 }
 
 // ---------------------------------------------------------------- invoice queries
 
-ABRASF void DEFINIR PrepararConsultaNFSe(TNFSeConsultaNFSeResponse &Response)
+template <class TBase> void TComMensagensABRASF<TBase>::PrepararConsultaNFSe(TNFSeConsultaNFSeResponse &Response)
 {
     switch (Response.InfConsultaNFSe.tpConsulta) {
     case tcPorNumero:
@@ -380,7 +404,8 @@ ABRASF void DEFINIR PrepararConsultaNFSe(TNFSeConsultaNFSeResponse &Response)
     }
 }
 
-ABRASF void DEFINIR GerarMsgDadosConsultaNFSe(TNFSeConsultaNFSeResponse &Response, TNFSeParamsResponse &Params)
+template <class TBase> void TComMensagensABRASF<TBase>::GerarMsgDadosConsultaNFSe(TNFSeConsultaNFSeResponse &Response,
+                                                                                  TNFSeParamsResponse &Params)
 {
     switch (Response.InfConsultaNFSe.tpConsulta) {
     case tcPorNumero:
@@ -401,7 +426,7 @@ ABRASF void DEFINIR GerarMsgDadosConsultaNFSe(TNFSeConsultaNFSeResponse &Respons
     }
 }
 
-ABRASF void DEFINIR AssinarConsultaNFSe(TNFSeConsultaNFSeResponse &Response)
+template <class TBase> void TComMensagensABRASF<TBase>::AssinarConsultaNFSe(TNFSeConsultaNFSeResponse &Response)
 {
     switch (Response.InfConsultaNFSe.tpConsulta) {
     case tcPorNumero:
@@ -422,7 +447,7 @@ ABRASF void DEFINIR AssinarConsultaNFSe(TNFSeConsultaNFSeResponse &Response)
     }
 }
 
-ABRASF void DEFINIR TratarRetornoConsultaNFSe(TNFSeConsultaNFSeResponse &Response)
+template <class TBase> void TComMensagensABRASF<TBase>::TratarRetornoConsultaNFSe(TNFSeConsultaNFSeResponse &Response)
 {
     switch (Response.InfConsultaNFSe.tpConsulta) {
     case tcPorNumero:
@@ -443,7 +468,8 @@ ABRASF void DEFINIR TratarRetornoConsultaNFSe(TNFSeConsultaNFSeResponse &Respons
     }
 }
 
-ABRASF void DEFINIR PrepararConsultaNFSeporFaixa(TNFSeConsultaNFSeResponse &Response)
+template <class TBase>
+void TComMensagensABRASF<TBase>::PrepararConsultaNFSeporFaixa(TNFSeConsultaNFSeResponse &Response)
 {
     const std::string inicial = SoNumeros(Response.InfConsultaNFSe.NumeroIniNFSe);
     std::string ultimo = SoNumeros(Response.InfConsultaNFSe.NumeroFinNFSe);
@@ -462,19 +488,23 @@ ABRASF void DEFINIR PrepararConsultaNFSeporFaixa(TNFSeConsultaNFSeResponse &Resp
     this->GerarMsgDadosConsultaNFSeporFaixa(Response, Params);
 }
 
-namespace ABRASFInterno {
-inline std::string Pagina(const TInfConsultaNFSe &pedido) { return std::to_string(std::max(1, pedido.Pagina)); }
-} // namespace ABRASFInterno
-
-ABRASF void DEFINIR GerarMsgDadosConsultaNFSeporFaixa(TNFSeConsultaNFSeResponse &Response, TNFSeParamsResponse &Params)
+template <class TBase>
+void TComMensagensABRASF<TBase>::GerarMsgDadosConsultaNFSeporFaixa(TNFSeConsultaNFSeResponse &Response,
+                                                                   TNFSeParamsResponse &Params)
 {
-    Response.ArquivoEnvio =
-        Raiz(Params, GrupoPrestador(tmConsultarNFSePorFaixa, "Prestador", Params) + Params.Xml +
-                         FilhoDaRaiz(Params, "Pagina", ABRASFInterno::Pagina(Response.InfConsultaNFSe)));
+    Response.ArquivoEnvio = Raiz(Params, GrupoPrestador(tmConsultarNFSePorFaixa, "Prestador", Params) + Params.Xml +
+                                             Pagina(Response, Params));
 }
 
-ABRASF std::string DEFINIR CriteriosDaConsulta(const TInfConsultaNFSe &pedido, const TNFSeParamsResponse &Params,
-                                               bool comPrestador) const
+template <class TBase> std::string TComMensagensABRASF<TBase>::Pagina(const TNFSeConsultaNFSeResponse &Response,
+                                                                      const TNFSeParamsResponse &Params)
+{
+    return FilhoDaRaiz(Params, "Pagina", std::to_string(std::max(1, Response.InfConsultaNFSe.Pagina)));
+}
+
+template <class TBase> std::string TComMensagensABRASF<TBase>::CriteriosDaConsulta(const TInfConsultaNFSe &pedido,
+                                                                                   const TNFSeParamsResponse &Params,
+                                                                                   bool comPrestador) const
 {
     const std::string &P = Params.Prefixo, &P2 = Params.Prefixo2;
     std::string xml;
@@ -493,7 +523,8 @@ ABRASF std::string DEFINIR CriteriosDaConsulta(const TInfConsultaNFSe &pedido, c
     return xml;
 }
 
-ABRASF void DEFINIR PrepararConsultaNFSeServicoPrestado(TNFSeConsultaNFSeResponse &Response)
+template <class TBase>
+void TComMensagensABRASF<TBase>::PrepararConsultaNFSeServicoPrestado(TNFSeConsultaNFSeResponse &Response)
 {
     Response.Metodo = tmConsultarNFSeServicoPrestado;
     TNFSeParamsResponse Params =
@@ -502,15 +533,16 @@ ABRASF void DEFINIR PrepararConsultaNFSeServicoPrestado(TNFSeConsultaNFSeRespons
     this->GerarMsgDadosConsultaNFSeServicoPrestado(Response, Params);
 }
 
-ABRASF void DEFINIR GerarMsgDadosConsultaNFSeServicoPrestado(TNFSeConsultaNFSeResponse &Response,
-                                                             TNFSeParamsResponse &Params)
+template <class TBase>
+void TComMensagensABRASF<TBase>::GerarMsgDadosConsultaNFSeServicoPrestado(TNFSeConsultaNFSeResponse &Response,
+                                                                          TNFSeParamsResponse &Params)
 {
-    Response.ArquivoEnvio =
-        Raiz(Params, GrupoPrestador(tmConsultarNFSeServicoPrestado, "Prestador", Params) + Params.Xml +
-                         FilhoDaRaiz(Params, "Pagina", ABRASFInterno::Pagina(Response.InfConsultaNFSe)));
+    Response.ArquivoEnvio = Raiz(Params, GrupoPrestador(tmConsultarNFSeServicoPrestado, "Prestador", Params) +
+                                             Params.Xml + Pagina(Response, Params));
 }
 
-ABRASF void DEFINIR PrepararConsultaNFSeServicoTomado(TNFSeConsultaNFSeResponse &Response)
+template <class TBase>
+void TComMensagensABRASF<TBase>::PrepararConsultaNFSeServicoTomado(TNFSeConsultaNFSeResponse &Response)
 {
     Response.Metodo = tmConsultarNFSeServicoTomado;
     TNFSeParamsResponse Params =
@@ -519,38 +551,41 @@ ABRASF void DEFINIR PrepararConsultaNFSeServicoTomado(TNFSeConsultaNFSeResponse 
     this->GerarMsgDadosConsultaNFSeServicoTomado(Response, Params);
 }
 
-ABRASF void DEFINIR GerarMsgDadosConsultaNFSeServicoTomado(TNFSeConsultaNFSeResponse &Response,
-                                                           TNFSeParamsResponse &Params)
+template <class TBase>
+void TComMensagensABRASF<TBase>::GerarMsgDadosConsultaNFSeServicoTomado(TNFSeConsultaNFSeResponse &Response,
+                                                                        TNFSeParamsResponse &Params)
 {
-    Response.ArquivoEnvio =
-        Raiz(Params, GrupoPrestador(tmConsultarNFSeServicoTomado, "Consulente", Params) + Params.Xml +
-                         FilhoDaRaiz(Params, "Pagina", ABRASFInterno::Pagina(Response.InfConsultaNFSe)));
+    Response.ArquivoEnvio = Raiz(Params, GrupoPrestador(tmConsultarNFSeServicoTomado, "Consulente", Params) +
+                                             Params.Xml + Pagina(Response, Params));
 }
 
-ABRASF void DEFINIR TratarRetornoComLista(TNFSeConsultaNFSeResponse &Response)
+template <class TBase> void TComMensagensABRASF<TBase>::TratarRetornoComLista(TNFSeConsultaNFSeResponse &Response)
 {
     FAOwner.NotasFiscais.Clear();
     LerRespostaABRASF(Response, [&](TXmlNode raiz) { LerListaNfse(raiz, Response, true); });
 }
 
-ABRASF void DEFINIR TratarRetornoConsultaNFSeporFaixa(TNFSeConsultaNFSeResponse &Response)
+template <class TBase>
+void TComMensagensABRASF<TBase>::TratarRetornoConsultaNFSeporFaixa(TNFSeConsultaNFSeResponse &Response)
 {
     TratarRetornoComLista(Response);
 }
 
-ABRASF void DEFINIR TratarRetornoConsultaNFSeServicoPrestado(TNFSeConsultaNFSeResponse &Response)
+template <class TBase>
+void TComMensagensABRASF<TBase>::TratarRetornoConsultaNFSeServicoPrestado(TNFSeConsultaNFSeResponse &Response)
 {
     TratarRetornoComLista(Response);
 }
 
-ABRASF void DEFINIR TratarRetornoConsultaNFSeServicoTomado(TNFSeConsultaNFSeResponse &Response)
+template <class TBase>
+void TComMensagensABRASF<TBase>::TratarRetornoConsultaNFSeServicoTomado(TNFSeConsultaNFSeResponse &Response)
 {
     TratarRetornoComLista(Response);
 }
 
 // ---------------------------------------------------------------- cancellation
 
-ABRASF void DEFINIR PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Response)
+template <class TBase> void TComMensagensABRASF<TBase>::PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Response)
 {
     const TInfCancelamento &pedido = Response.InfCancelamento;
     const TConfigGeral &c = ConfigGeral;
@@ -592,7 +627,8 @@ ABRASF void DEFINIR PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Response)
     this->GerarMsgDadosCancelaNFSe(Response, Params);
 }
 
-ABRASF void DEFINIR GerarMsgDadosCancelaNFSe(TNFSeCancelaNFSeResponse &Response, TNFSeParamsResponse &Params)
+template <class TBase> void TComMensagensABRASF<TBase>::GerarMsgDadosCancelaNFSe(TNFSeCancelaNFSeResponse &Response,
+                                                                                 TNFSeParamsResponse &Params)
 {
     const std::string &P2 = Params.Prefixo2;
     const TInfCancelamento &pedido = Response.InfCancelamento;
@@ -607,7 +643,7 @@ ABRASF void DEFINIR GerarMsgDadosCancelaNFSe(TNFSeCancelaNFSeResponse &Response,
     Response.ArquivoEnvio = GrupoXml(Params.Prefixo + Params.TagEnvio, GrupoXml(P2 + "Pedido", inf), Params.NameSpace);
 }
 
-ABRASF void DEFINIR TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response)
+template <class TBase> void TComMensagensABRASF<TBase>::TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response)
 {
     LerRespostaABRASF(Response, [&](TXmlNode raiz) {
         TXmlNode retorno;
@@ -659,7 +695,7 @@ ABRASF void DEFINIR TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response)
     });
 }
 
-ABRASF void DEFINIR SalvarComprovante(TNFSeCancelaNFSeResponse &Response)
+template <class TBase> void TComMensagensABRASF<TBase>::SalvarComprovante(TNFSeCancelaNFSeResponse &Response)
 {
     const std::string &envio = Response.ArquivoEnvio;
     std::string atributos;
@@ -690,19 +726,21 @@ ABRASF void DEFINIR SalvarComprovante(TNFSeCancelaNFSeResponse &Response)
 
 // ---------------------------------------------------------------- substitution
 
-ABRASF void DEFINIR PrepararSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response)
+template <class TBase> void TComMensagensABRASF<TBase>::PrepararSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response)
 {
     this->PrepararSubstituicao(Response);
 }
 
-ABRASF void DEFINIR GerarMsgDadosSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response, TNFSeParamsResponse &Params)
+template <class TBase> void TComMensagensABRASF<TBase>::GerarMsgDadosSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response,
+                                                                                   TNFSeParamsResponse &Params)
 {
     Response.ArquivoEnvio = GrupoXml(
         Params.Prefixo + Params.TagEnvio,
         GrupoXml(Params.Prefixo + "SubstituicaoNfse", Response.PedCanc + Params.Xml, Params.IdAttr), Params.NameSpace);
 }
 
-ABRASF std::string DEFINIR LerNumeroNfseSubstituicao(TXmlNode grupo, TNFSeSubstituiNFSeResponse &Response)
+template <class TBase>
+std::string TComMensagensABRASF<TBase>::LerNumeroNfseSubstituicao(TXmlNode grupo, TNFSeSubstituiNFSeResponse &Response)
 {
     const std::vector<TXmlNode> notas = ListarCompNfse(grupo);
     if (notas.empty() || !CarregarNFSeRetornoLote(notas.front(), Response)) {
@@ -712,7 +750,7 @@ ABRASF std::string DEFINIR LerNumeroNfseSubstituicao(TXmlNode grupo, TNFSeSubsti
     return Response.NumeroNota;
 }
 
-ABRASF void DEFINIR TratarRetornoSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response)
+template <class TBase> void TComMensagensABRASF<TBase>::TratarRetornoSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response)
 {
     LerRespostaABRASF(Response, [&](TXmlNode raiz) {
         const TXmlNode retorno = Filho(raiz, "RetSubstituicao");
@@ -737,6 +775,3 @@ ABRASF void DEFINIR TratarRetornoSubstituiNFSe(TNFSeSubstituiNFSeResponse &Respo
             this->DarPorAceito(Response); // issued, whatever else the answer lacks
     });
 }
-
-#undef ABRASF
-#undef DEFINIR

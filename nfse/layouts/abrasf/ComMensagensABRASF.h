@@ -13,7 +13,8 @@ std::string GrupoXml(const std::string &nome, const std::string &conteudo, const
 // - a GerarMsgDados... for a message of another form; a Preparar... is replaced together with its GerarMsgDados...;
 // - answers are searched on several levels and by several names, so most need no change.
 //
-// The bodies are in ComMensagensABRASF.Corpo.h, included only where a base is instantiated.
+// The bodies are in ComMensagensABRASF.Corpo.h. One source file per base includes it and instantiates the class; the
+// headers declare that as the last line here does.
 template <class TBase> class TComMensagensABRASF : public TBase {
 public:
     using TBase::ConfigAssinar;
@@ -50,6 +51,7 @@ protected:
                                    const std::string &conteudo);
     // "LoteRps" with everything in it.
     std::string GerarLote(const TNFSeEmiteResponse &Response, const TNFSeParamsResponse &Params) const;
+    static std::string Pagina(const TNFSeConsultaNFSeResponse &Response, const TNFSeParamsResponse &Params);
     // Number, period and parties that an invoice query asks for.
     std::string CriteriosDaConsulta(const TInfConsultaNFSe &pedido, const TNFSeParamsResponse &Params,
                                     bool comPrestador) const;
