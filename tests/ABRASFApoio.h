@@ -18,6 +18,9 @@ namespace abrasf {
 struct TCidade {
     bool Assinar = false;
     std::string Schema = {}; // file that every message is validated against; empty: none
+    std::string Prefixo = {}, PrefixoTS = {};
+    bool SemId = false;
+    bool Direta = false; // 1.00: a single invoice is answered at once
 };
 inline TCidade Cidade;
 
@@ -63,7 +66,13 @@ protected:
 class TCliente1x : public TCliente {
 public:
     using TCliente::TCliente;
-    TOperacoesWS Operacoes() const override { return ComTextos(OperacoesABRASFv1); }
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = ComTextos(OperacoesABRASFv1);
+        for (const TMetodo metodo : {tmGerar, tmRecepcionarSincrono})
+            o.Linhas.push_back({.Metodo = metodo, .Op = "GerarNfse", .Resposta = "GerarNfseResposta"});
+        return o;
+    }
 };
 
 class TCliente2x : public TCliente {
@@ -90,12 +99,31 @@ public:
             TConfigAssinar &a = this->ConfigAssinar;
             a.Rps = a.LoteRps = a.RpsGerarNFSe = a.RpsSubstituirNFSe = a.CancelarNFSe = true;
         }
+        this->ConfigMsgDados.Prefixo = Cidade.Prefixo;
+        this->ConfigMsgDados.PrefixoTS = Cidade.PrefixoTS;
+        if (Cidade.SemId)
+            this->ConfigGeral.Identificador.clear();
         this->SetSchema(Cidade.Schema);
         this->ConfigSchemas.Validar = !Cidade.Schema.empty();
     }
 };
 
-using TProvedor1x = TProvedor<TProviderCom<TNFSeProviderABRASFv1, TNFSeW_ABRASFv1, TNFSeR_ABRASFv1, TCliente1x>>;
+class TProvedor1x
+    : public TProvedor<TProviderCom<TNFSeProviderABRASFv1, TNFSeW_ABRASFv1, TNFSeR_ABRASFv1, TCliente1x>> {
+public:
+    using TProvedor::TProvedor;
+
+protected:
+    void PrepararEmitir(TNFSeEmiteResponse &Response) override
+    {
+        if (Cidade.Direta && Response.ModoEnvio == meUnitario)
+            PrepararEmissaoDireta(Response, ConfigMsgDados.GerarNFSe, false);
+        else if (Cidade.Direta && Response.ModoEnvio == meLoteSincrono)
+            PrepararEmissaoDireta(Response, ConfigMsgDados.LoteRpsSincrono, true);
+        else
+            TProvedor::PrepararEmitir(Response);
+    }
+};
 using TProvedor2x = TProvedor<TProviderCom<TNFSeProviderABRASFv2, TEscritor2x, TNFSeR_ABRASFv2, TCliente2x>>;
 
 inline void Usar(TNFSeX &componente, const std::string &versao, const TCidade &cidade = {},
@@ -113,6 +141,7 @@ inline void Usar(TNFSeX &componente, const std::string &versao, const TCidade &c
     c.WebServices.Params = "[3550308]\nNome=São Paulo\nUF=SP\nProvedor=Betha\nVersao=" + versao +
                            "\nHomRecepcionar=" + endereco + "\n[3509502]\nNome=Campinas\nUF=SP\n";
     c.Geral.SetCodigoMunicipio(3550308);
+    componente.ProvedorSelecionado().Configuracao(); // a kept provider does not know of the test's settings
 }
 
 inline void Preencher(TNFSe &n, const std::string &numero = "12")

@@ -14,7 +14,7 @@ using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
-using testing::Not;
+using testing::StartsWith;
 
 namespace {
 
@@ -248,6 +248,62 @@ for (const auto &v : versoes) {
             EXPECT_EQ(Assinaturas(r.ArquivoEnvio), esperadas);
     }
 }
+}
+
+// Prefixes, namespaces and identifiers follow the city's settings alone.
+TEST_F(ABRASFMensagens, TomamAFormaDaCidade)
+{
+    const std::string ns1 = NS_ABRASF_V1_XSD, ns2 = NS_ABRASF_XSD;
+    const struct {
+        const char *Nome, *Versao;
+        abrasf::TCidade Cidade;
+        TmodoEnvio Modo;
+        std::string Inicio;
+    } casos[] = {
+        {"2.02",
+         "2.02",
+         {},
+         meLoteAssincrono,
+         "<EnviarLoteRpsEnvio xmlns=\"" + ns2 +
+             "\"><LoteRps Id=\"Lote_5\" versao=\"2.00\"><NumeroLote>5</NumeroLote>"
+             "<CpfCnpj><Cnpj>12345678000195</Cnpj></CpfCnpj>"},
+        {"prefixo na mensagem",
+         "2.02",
+         {.Prefixo = "e"},
+         meLoteSincrono,
+         "<e:EnviarLoteRpsSincronoEnvio xmlns:e=\"" + ns2 + "\"><e:LoteRps Id=\"Lote_5\" versao=\"2.00\"><NumeroLote>"},
+        {"prefixo nos tipos",
+         "2.02",
+         {.PrefixoTS = "t"},
+         meLoteAssincrono,
+         "<EnviarLoteRpsEnvio xmlns=\"" + ns2 +
+             "\"><LoteRps Id=\"Lote_5\" versao=\"2.00\"><t:NumeroLote>5</t:NumeroLote>"
+             "<t:CpfCnpj><t:Cnpj>"},
+        {"sem identificador",
+         "1.00",
+         {.SemId = true},
+         meLoteAssincrono,
+         "<EnviarLoteRpsEnvio xmlns=\"" + ns1 + "\"><LoteRps><NumeroLote>5</NumeroLote><Cnpj>12345678000195</Cnpj>"},
+        {"uma nota em 1.00",
+         "1.00",
+         {.Direta = true},
+         meUnitario,
+         "<GerarNfseEnvio xmlns=\"" + ns1 + "\"><Rps><InfRps Id=\"Rps_12A1\">"},
+        {"lote direto em 1.00",
+         "1.00",
+         {.Direta = true},
+         meLoteSincrono,
+         "<EnviarLoteRpsSincronoEnvio xmlns=\"" + ns1 + "\"><LoteRps Id=\"Lote_5\"><NumeroLote>5</NumeroLote>"},
+    };
+    for (const auto &c : casos) {
+        SCOPED_TRACE(c.Nome);
+        Usar(c.Versao, c.Cidade);
+        Resposta =
+            "<GerarNfseResposta><ListaNfse>" + CompNfse(c.Versao, {"345", "12"}) + "</ListaNfse></GerarNfseResposta>";
+        Componente.Emitir("5", c.Modo);
+        EXPECT_THAT(Componente.WebService.Emite.ArquivoEnvio, StartsWith(c.Inicio));
+        EXPECT_EQ(Componente.NotasFiscais.Items(0).NFSe.Numero, c.Modo == meLoteAssincrono ? "" : "345");
+    }
 }
 
 TEST_F(ABRASFMensagens, PedidoIncompletoNaoSai)
