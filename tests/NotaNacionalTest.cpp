@@ -3,6 +3,7 @@
 #include "dfe/DFeArquivos.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
+#include "nfse/layouts/national/PadraoNacional.Formas.h"
 #include "nfse/layouts/national/PadraoNacional.Provider.h"
 
 #include <gmock/gmock.h>
@@ -22,6 +23,8 @@ namespace {
 const std::string ChaveA = "35503082212345678000195000000000012326110000001234";
 const std::string ChaveB = "35503082212345678000195000000000012426110000001242";
 const std::string SchemaPublicado = PASTA_REFERENCIA "/schemas/nacional/1.01/DPS_v1.01.xsd";
+
+const std::string SchemaNovo = PASTA_REFERENCIA "/schemas/nacional/2026-11/DPS_v1.01.xsd";
 
 using TMudanca = std::function<void(TNFSe &)>;
 
@@ -159,6 +162,7 @@ TEST_F(TNacional, EscreveValidaELeCadaGrupo)
     const struct {
         std::string_view Nome;
         TMudanca Mudar;
+        std::string_view SemLugar = {}; // named by the new form of the DPS, which cannot hold it
     } casos[] = {
         {"simples", [](TNFSe &) {}},
         {"sem tomador", [](TNFSe &n) { n.Tomador = {}; }},
@@ -184,6 +188,16 @@ TEST_F(TNacional, EscreveValidaELeCadaGrupo)
                                  "RE456"};
              n.Servico.Valores.tribMun.tribISSQN = tiExportacao;
              n.Servico.Valores.tribMun.cPaisResult = 2496;
+         },
+         "a declaração de importação (DI) \"DI123\""},
+        {"importação e exportação sem documento",
+         [](TNFSe &n) {
+             n.Servico.comExt.mdPrestacao = mpTransfronteirico;
+             n.Servico.comExt.mecAFComexP = mapsNenhum;
+             n.Servico.comExt.mecAFComexT = matsNenhum;
+             n.Servico.comExt.movTempBens = mtNao;
+             n.Servico.comExt.tpMoeda = 220;
+             n.Servico.comExt.vServMoeda = 200.5;
          }},
         {"tomador no exterior dispensado de NIF, serviço no exterior",
          [](TNFSe &n) {
@@ -267,6 +281,16 @@ TEST_F(TNacional, EscreveValidaELeCadaGrupo)
              d.fornec.RazaoSocial = "Fornecedor";
              d.fornec.Contato.Telefone = "1133334444";
              Endereco(d.fornec.Endereco, "3550308", "01310100");
+         },
+         "o município do documento fiscal de dedução 0000012"},
+        {"deduções por documento nacional e recibo",
+         [](TNFSe &n) {
+             Deducao(n).chNFSe = ChaveA;
+             Deducao(n).chNFe = std::string(44, '3');
+             TDocDeducaoCollectionItem &d = Deducao(n);
+             d.nDoc = "Recibo 6";
+             d.fornec.Identificacao.CpfCnpj = "11222333000181";
+             d.fornec.RazaoSocial = "Fornecedor";
          }},
         {"imunidade, ISS suspenso, benefício em valor, tributos em percentual",
          [](TNFSe &n) {
@@ -335,7 +359,8 @@ TEST_F(TNacional, EscreveValidaELeCadaGrupo)
              e.xLgr = "5th Avenue";
              e.nro = "1";
              e.xBairro = "Manhattan";
-         }},
+         },
+         "um imóvel no exterior"},
     };
 
     const bool comSchema = std::filesystem::exists(SchemaPublicado);
@@ -356,6 +381,21 @@ TEST_F(TNacional, EscreveValidaELeCadaGrupo)
         EXPECT_THAT(ini, Not(HasSubstr("\n\n")));
         Provedor->LerIni(ini, doIni);
         EXPECT_EQ(Gerar(doIni), xml);
+
+        // The same invoice in the other form of the DPS: valid there, and read as the same.
+        try {
+            const std::string nova = ConverterDPS(xml, TFormaDPS::Nova);
+            EXPECT_EQ(caso.SemLugar, "");
+            if (comSchema) {
+                EXPECT_TRUE(Componente.SSL.Validar(nova, SchemaNovo, queixa)) << queixa << "\n" << nova;
+            }
+            TNFSe daNova;
+            Ler(nova, daNova);
+            EXPECT_EQ(Gerar(daNova), xml);
+        } catch (const EDFeException &e) {
+            EXPECT_NE(caso.SemLugar, "") << e.what();
+            EXPECT_THAT(e.what(), HasSubstr(caso.SemLugar));
+        }
     }
     if (!comSchema)
         GTEST_SKIP() << "Published schemas not found: documents were not validated.";
