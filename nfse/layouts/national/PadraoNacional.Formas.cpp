@@ -6,6 +6,7 @@
 #include "dfe/DFeTexto.h"
 #include "dfe/XmlDocument.h"
 #include "nfse/core/NFSeXConfiguracoes.h"
+#include "nfse/layouts/national/PadraoNacional.Provider.h"
 
 #include <array>
 #include <mutex>
@@ -46,7 +47,13 @@ public:
     }
 
     TXmlNode Raiz() const { return FDocumento.Root(); }
-    std::string Xml() const { return FDocumento.Xml(); }
+    // New elements stand in no namespace until they are text; those moved below them would declare theirs again.
+    std::string Xml() const
+    {
+        const std::string xml = FDocumento.Xml();
+        const std::size_t raiz = xml.find('>');
+        return xml.substr(0, raiz) + Trocar(xml.substr(raiz), " xmlns=\"" + std::string(NsNacional) + "\"", "");
+    }
 
     TXmlNode Novo(std::string_view nome, std::string_view texto = {})
     {
