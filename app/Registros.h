@@ -88,6 +88,8 @@ struct TRascunho {
         cidade_intermediario, uf_intermediario, email_intermediario;
     double valorpis() const; // rate of the services, to the cent
     double valorcofins() const;
+
+    bool operator==(const TRascunho &) const = default;
 };
 
 // A service line of a draft (table nfse1).
@@ -112,6 +114,8 @@ struct TRascunho_linha {
     double vl_desconto_condicionado() const;
     double vl_desconto_incondicionado() const;
     double vl_liquido_total() const;
+
+    bool operator==(const TRascunho_linha &) const = default;
 };
 
 // An invoice built for sending or issued (table anfse).

@@ -12,14 +12,15 @@ namespace {
 QString texto(const TJsonValor &json, const char *nome) { return QString::fromStdString(json[nome].Texto()).trimmed(); }
 
 // Raises EDFeException without an answer; a null value when the answer is no JSON.
-TJsonValor consultar(Tdm &dm, const QString &endereco, int *status)
+TJsonValor consultar(const QString &pasta_certificados, const std::function<void()> &ao_esperar,
+                     const QString &endereco, int *status)
 {
     THttpPedido pedido;
     pedido.URL = endereco.toStdString();
     pedido.Cabecalhos = {{"Accept", "application/json"}};
     pedido.TimeOut = 15000;
-    pedido.PastaCertificados = dm.caminho("certificados").toStdString();
-    const THttpResposta resposta = THttp::Enviar(pedido, dm.AoEsperar);
+    pedido.PastaCertificados = pasta_certificados.toStdString();
+    const THttpResposta resposta = THttp::Enviar(pedido, ao_esperar);
     *status = resposta.Status;
     TJsonValor json;
     TJsonValor::TentarLer(resposta.Corpo, json);
@@ -42,7 +43,8 @@ void consultar_cep(Tdm &dm, const QString &cep, const QString &uf, TEndereco_cep
         return;
     try {
         int status = 0;
-        const TJsonValor json = consultar(dm, QString(servico).replace("{cep}", so_numeros(cep)), &status);
+        const TJsonValor json = consultar(dm.caminho("certificados"), dm.AoEsperar,
+                                          QString(servico).replace("{cep}", so_numeros(cep)), &status);
         // An unknown code is answered with 200 and {"erro": true}; some versions write "true".
         if (status != 200 || !json.EhObjeto() || json.Tem("erro") || texto(json, "localidade").isEmpty())
             return;
@@ -61,8 +63,13 @@ void consultar_cep(Tdm &dm, const QString &cep, const QString &uf, TEndereco_cep
 
 TEmpresa consultar_empresa(Tdm &dm, const QString &cnpj)
 {
+    return consultar_empresa(ler_confignf(dm.banco()).endereco_cnpj, dm.caminho("certificados"), cnpj, dm.AoEsperar);
+}
+
+TEmpresa consultar_empresa(const QString &servico, const QString &pasta_certificados, const QString &cnpj,
+                           const std::function<void()> &ao_esperar)
+{
     TEmpresa empresa;
-    const QString servico = ler_confignf(dm.banco()).endereco_cnpj;
     if (servico.isEmpty()) {
         empresa.motivo = "Não há endereço de consulta de CNPJ nas configurações.";
         return empresa;
@@ -74,7 +81,8 @@ TEmpresa consultar_empresa(Tdm &dm, const QString &cnpj)
     int status = 0;
     TJsonValor json;
     try {
-        json = consultar(dm, QString(servico).replace("{cnpj}", so_documento(cnpj)), &status);
+        json =
+            consultar(pasta_certificados, ao_esperar, QString(servico).replace("{cnpj}", so_documento(cnpj)), &status);
     } catch (const EDFeException &erro) {
         empresa.motivo = "A consulta de CNPJ não respondeu: " + QString::fromUtf8(erro.what());
         return empresa;

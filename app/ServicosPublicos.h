@@ -2,6 +2,7 @@
 
 #include "app/Registros.h"
 #include <QStringList>
+#include <functional>
 
 class Tdm;
 
@@ -22,3 +23,6 @@ struct TEmpresa {
     QStringList cnae2;
 };
 TEmpresa consultar_empresa(Tdm &dm, const QString &cnpj);
+// Touches no database: for threads of their own.
+TEmpresa consultar_empresa(const QString &servico, const QString &pasta_certificados, const QString &cnpj,
+                           const std::function<void()> &ao_esperar = {});

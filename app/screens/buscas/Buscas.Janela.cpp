@@ -5,6 +5,7 @@
 #include "app/Geral.h"
 #include "app/dialogos/Formulario.h"
 #include "app/screens/buscas/Buscas.h"
+#include <QHeaderView>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPushButton>
@@ -39,8 +40,11 @@ void TBusca::montar(const QStringList &ordens, const QString &vazio, const QStri
     if (!edtbusca->isHidden()) {
         edtbusca->setEnabled(false); // only the list's typing fills it
         edtbusca->setPlaceholderText("Digite para procurar");
-        alto->addWidget(new QLabel("Procurar por", this));
-        alto->addWidget(edtbusca, 1);
+        auto *busca = new QVBoxLayout;
+        busca->setContentsMargins(0, 0, 0, rgc ? 8 : 0);
+        busca->addWidget(new QLabel("Procurar por", this));
+        busca->addWidget(edtbusca);
+        alto->addLayout(busca, 1);
     }
     caixa->addLayout(alto);
     caixa->addWidget(grade, 1);
@@ -56,6 +60,7 @@ void TBusca::montar(const QStringList &ordens, const QString &vazio, const QStri
     botoes->addWidget(botao("btcancela", voltar, {}, [this] { reject(); }));
     caixa->addLayout(botoes);
 
+    grade->horizontalHeader()->setStretchLastSection(true);
     grade->installEventFilter(this);
     connect(grade, &QTableView::doubleClicked, this, [this] { accept(); });
     connect(edtbusca, &QLineEdit::textChanged, this, [this] {

@@ -1,0 +1,128 @@
+#include "app/screens/editor/Editor.Acoes.h"
+
+#include "app/Cadastros.h"
+#include "app/Dm.h"
+#include "app/Geral.h"
+#include "app/Notas.h"
+#include "app/Operador.h"
+#include "app/Transmissao.h"
+
+namespace {
+
+void numerar(TBanco &banco, const TConfig_nf &config, TRascunho &rascunho)
+{
+    rascunho.serie = config.nfse_serie.trimmed().isEmpty() ? QString("1") : config.nfse_serie.trimmed();
+    if (config.NFSE_Reservar_Numero)
+        rascunho.documento_numero = QString::number(proximo_dps(banco));
+}
+
+} // namespace
+
+void TEdicao::novo()
+{
+    rascunho = {};
+    rascunho.data_emissao = QDate::currentDate();
+    numerar(FDm.banco(), ler_confignf(FDm.banco()), rascunho);
+    linhas.assign(1, {});
+}
+
+bool TEdicao::abrir(int numero)
+{
+    Bloqueio = TBloqueio(FDm.banco(), TObjeto_bloqueio::Rascunho, numero);
+    if (!Bloqueio.Obtido()) {
+        FOperador.bip();
+        FOperador.alerta("Esta nota está em uso por " + Bloqueio.EmUsoPor() + ".");
+        return false;
+    }
+    const std::optional<TRascunho> lido = ler_nfse(FDm.banco(), numero);
+    if (!lido) {
+        Bloqueio.Soltar();
+        FOperador.bip();
+        FOperador.alerta("Esta nota não está mais na lista: outra estação a enviou ou excluiu.");
+        return false;
+    }
+    rascunho = Lido = *lido;
+    linhas = LinhasLidas = listar_nfse1(FDm.banco(), numero);
+    if (linhas.empty())
+        linhas.emplace_back();
+    return true;
+}
+
+TEdicao::TNumero TEdicao::reiniciar_numero()
+{
+    FOperador.bip();
+    if (!FOperador.alerta("O número da NFSe em edição será reiniciada ?!", 1))
+        return TNumero::Mantido;
+    if (rascunho.numero != 0) {
+        conferir_bloqueio();
+        TTransmissao::TSituacao situacao{};
+        {
+            const auto aviso = FOperador.aviso("Conferindo envio anterior...", "Aguarde !!!");
+            TRascunho gravado = Lido;
+            situacao = TTransmissao(FDm, FDmnfse, FOperador).conferir_envio_anterior(gravado);
+        }
+        if (situacao == TTransmissao::TSituacao::Emitida) {
+            if (!ler_nfse(FDm.banco(), rascunho.numero)) {
+                FOperador.alerta("Esta nota já estava emitida: está em \"NFSe's emitidas\".");
+                return TNumero::Emitida;
+            }
+            // The number is in the archive as issued. An issued draft is gone, so this one should be another invoice;
+            // only the operator can tell.
+            if (!FOperador.alerta(QString("Já há uma NFSe emitida com o número %1. Confira em \"NFSe's emitidas\" se "
+                                          "não é esta mesma nota.\n\nEsta é outra nota e precisa de outro número ?")
+                                      .arg(Lido.documento_numero),
+                                  1))
+                return TNumero::Mantido;
+        }
+    }
+    rascunho.documento_numero.clear();
+    return TNumero::Reiniciado;
+}
+
+void TEdicao::usar_servico(TRascunho_linha &linha, const TServico_cadastro &servico)
+{
+    TBanco &banco = FDm.banco();
+    linha.codigo = servico.codigo;
+    linha.descricao = servico.descricao;
+    linha.valor_servico = servico.valor;
+    linha.codigo_nbs = servico.codigo_nbs;
+    linha.cnae = servico.cnae;
+    linha.codigo_tribmunicipio = servico.codtribmun;
+    linha.aliquota = servico.aliquota;
+    linha.codigo_servico = servico.codigo_servico;
+    linha.idcidade = ler_confignf(banco).nfse_idcidade_preconfig.trimmed();
+    if (linha.idcidade.isEmpty())
+        linha.idcidade = ler_sistema(banco).idcidade;
+    if (linha.qtde == 0)
+        linha.qtde = 1;
+}
+
+// A connection that was lost meanwhile took the lock along.
+void TEdicao::conferir_bloqueio()
+{
+    if (rascunho.numero == 0 || Bloqueio.Obtido())
+        return;
+    TBanco &banco = FDm.banco();
+    Bloqueio = TBloqueio(banco, TObjeto_bloqueio::Rascunho, rascunho.numero);
+    if (!Bloqueio.Obtido())
+        throw EBancoDados("Esta nota está em uso por " + Bloqueio.EmUsoPor() + ".");
+    if (ler_nfse(banco, rascunho.numero) == Lido && listar_nfse1(banco, rascunho.numero) == LinhasLidas)
+        return;
+    Bloqueio.Soltar();
+    throw EBancoDados("A ligação com o banco de dados caiu, e outra estação mudou esta nota. Volte e abra-a de novo.");
+}
+
+void TEdicao::salvar()
+{
+    TBanco &banco = FDm.banco();
+    conferir_bloqueio();
+    TRascunho novo = rascunho;
+    std::vector<TRascunho_linha> novas = linhas;
+    TTransacao transacao(banco);
+    if (novo.documento_numero.isEmpty())
+        numerar(banco, ler_confignf(banco), novo);
+    gravar_nfse(banco, novo, novas);
+    transacao.Commit();
+    rascunho = Lido = novo;
+    linhas = LinhasLidas = novas;
+}

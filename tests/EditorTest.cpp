@@ -1,0 +1,274 @@
+#include "app/screens/editor/Editor.h"
+#include "app/Cadastros.h"
+#include "app/Clientes.h"
+#include "app/Dm.h"
+#include "app/Dmnfse.h"
+#include "app/Notas.h"
+#include "app/screens/Comum.h"
+#include "nfse/print/NFSeXDANFSeRL.h"
+#include "tests/apoio/Apoio.h"
+#include "tests/apoio/OperadorTeste.h"
+#include "tests/apoio/Teclado.h"
+
+#include <QLineEdit>
+#include <gtest/gtest.h>
+
+void PrintTo(const QString &texto, std::ostream *saida) { *saida << '"' << texto.toStdString() << '"'; }
+
+namespace {
+
+// For a window that this one opens.
+void NaJanelaSeguinte(const std::function<void()> &acao, QWidget *esta = QApplication::activeModalWidget())
+{
+    QTimer::singleShot(0, qApp, [=] {
+        if (QApplication::activeModalWidget() == esta)
+            return NaJanelaSeguinte(acao, esta);
+        EXPECT_TRUE(QTest::qWaitForWindowActive(QApplication::activeModalWidget()));
+        acao();
+    });
+}
+
+class Editor : public ::testing::Test {
+protected:
+    Editor() : dm(QString::fromStdString(Pasta.Caminho())), dmnfse(std::make_unique<TNFSeXDANFSeRL>())
+    {
+        definir_dm(&dm);
+        definir_dmnfse(&dmnfse);
+        dm.AbrirBanco();
+        aplicar_aparencia();
+
+        const TConfig_nf config = ler_confignf(dm.banco());
+        TConfig_nf nova = config;
+        nova.endereco_cnpj.clear(); // asks nobody outside
+        gravar_confignf(dm.banco(), nova, config);
+        const TSistema empresa = ler_sistema(dm.banco());
+        TSistema sp = empresa;
+        sp.idcidade = "3550308";
+        gravar_sistema(dm.banco(), sp, empresa);
+
+        TServico_cadastro s;
+        s.descricao = "DESENVOLVIMENTO DE PROGRAMAS";
+        s.codigo_servico = "010201";
+        s.codigo_nbs = "115021000";
+        s.valor = 150;
+        s.aliquota = 2;
+        gravar_servico(dm.banco(), s);
+    }
+
+    int NovoCliente(const QString &nome, const QString &cnpj)
+    {
+        TCliente c;
+        c.nome = nome;
+        c.cnpj = cnpj;
+        c.ie = "123";
+        c.cidade = "SAO PAULO";
+        c.uf = "SP";
+        return inserir_cliente(dm.banco(), c);
+    }
+
+    void Reservar(bool reservar) { dm.banco().Executar("update confignf set NFSE_Reservar_Numero=?", {reservar}); }
+
+    // Opens the editor, does that with the keyboard and returns the saved draft's key.
+    int Editar(int rascunho, const std::function<void()> &acao)
+    {
+        NaProximaJanela([acao] {
+            EXPECT_TRUE(QTest::qWaitForWindowActive(QApplication::activeModalWidget()));
+            acao();
+            if (QApplication::activeModalWidget())
+                ADD_FAILURE() << "the window is still open", QApplication::activeModalWidget()->close();
+        });
+        return editar_nfse(Operador, nullptr, rascunho);
+    }
+
+    static QString Campo(const char *nome)
+    {
+        auto *campo = QApplication::activeModalWidget()->findChild<QLineEdit *>(nome);
+        return campo ? campo->text() : "no such field";
+    }
+    static QString Foco() { return QApplication::activeModalWidget()->focusWidget()->objectName(); }
+    static void Foto(const QString &nome) { Fotografar(*QApplication::activeModalWidget(), nome); }
+    static void Salvar()
+    {
+        QApplication::activeModalWidget()->activateWindow(); // this platform has no window manager
+        EXPECT_TRUE(QTest::qWaitForWindowActive(QApplication::activeModalWidget()));
+        Tecla(Qt::Key_S, Qt::AltModifier);
+    }
+
+    TPastaTemporaria Pasta;
+    Tdm dm;
+    Tdmnfse dmnfse;
+    TOperadorTeste Operador;
+};
+
+} // namespace
+
+TEST_F(Editor, PrimeiraNotaSemTomador)
+{
+    const int numero = Editar(0, [] {
+        EXPECT_EQ(Foco(), "edtnumero");
+        Foto("editor-nova");
+        while (Foco() != "edtcodigo_serv")
+            Tecla(Qt::Key_Down);
+        Digitar("1\n");
+        EXPECT_EQ(Foco(), "edtqtde");
+        Digitar("2\n10\n\n5\n");
+        EXPECT_EQ(Campo("edttotal"), "20,00");
+        EXPECT_EQ(Campo("edtvldescontocond"), "1,000");
+        EXPECT_EQ(Campo("edtliquido"), "19,00");
+        Foto("editor-servico");
+        Salvar();
+    });
+    EXPECT_EQ(Operador.Mensagens.join("|").toStdString(), "");
+    const auto r = ler_nfse(dm.banco(), numero);
+    ASSERT_TRUE(r);
+    EXPECT_EQ(r->tomador_codigo, 0);
+    EXPECT_EQ(r->documento_numero, "");
+    EXPECT_EQ(r->valorservicos, 20);
+    EXPECT_EQ(r->ValorLiquidoNfse, 19);
+    EXPECT_EQ(r->data_emissao, QDate::currentDate());
+    const auto linhas = listar_nfse1(dm.banco(), numero);
+    ASSERT_EQ(linhas.size(), 1U);
+    EXPECT_EQ(linhas[0].idcidade, "3550308");
+    EXPECT_EQ(linhas[0].codigo_nbs, "115021000");
+}
+
+TEST_F(Editor, FaltaOServico)
+{
+    const int numero = Editar(0, [this] {
+        Salvar();
+        EXPECT_EQ(Operador.Mensagens, QStringList({"Código de classificação (NBS) do serviço não informado!!",
+                                                   "Não é possível salvar, falta dados !!"}));
+        EXPECT_EQ(Foco(), "edtcodigo_serv");
+        Digitar("77\n");
+        EXPECT_EQ(Operador.Mensagens.last(), "O serviço solicitado não foi encontrado !");
+        Tecla(Qt::Key_Down); // left without ENTER: still no service
+        Salvar();
+        EXPECT_EQ(Operador.Mensagens.size(), 4);
+        Tecla(Qt::Key_Escape);
+    });
+    EXPECT_EQ(numero, 0);
+    EXPECT_TRUE(listar_nfse(dm.banco()).empty());
+}
+
+TEST_F(Editor, TomadorEIntermediario)
+{
+    const int empresa = NovoCliente("TOMADOR LTDA", "11.222.333/0001-81");
+    const int pessoa = NovoCliente("MARIA", "529.982.247-25");
+    const int numero = Editar(0, [&] {
+        Tecla(Qt::Key_Down);
+        Tecla(Qt::Key_Down);
+        Digitar("999\n");
+        EXPECT_EQ(Operador.Mensagens, QStringList("O cliente solicitado não foi encontrado !"));
+        EXPECT_EQ(Campo("edtcodigo"), "");
+        Digitar("52998224725\n");
+        EXPECT_EQ(Campo("edtnome"), "MARIA");
+        EXPECT_EQ(Campo("edtie"), "") << "a CPF has no state registration";
+        EXPECT_EQ(Foco(), "edtcnpj_intermediario");
+
+        // Another code, left without ENTER.
+        Tecla(Qt::Key_Up);
+        Tecla(Qt::Key_Up);
+        Digitar(QString::number(empresa));
+        Tecla(Qt::Key_Down);
+        EXPECT_EQ(Campo("edtnome"), "TOMADOR LTDA");
+        EXPECT_EQ(Campo("edtie"), "123");
+        Digitar(QString::number(pessoa) + "\n");
+        EXPECT_EQ(Campo("edtnome_intermediario"), "MARIA");
+        EXPECT_EQ(Campo("edtnome"), "TOMADOR LTDA");
+        EXPECT_EQ(Foco(), "edtoutrasinfos");
+        Digitar("pedido 12\n1\n");
+        Foto("editor-partes");
+        Salvar();
+    });
+    const auto r = ler_nfse(dm.banco(), numero);
+    ASSERT_TRUE(r);
+    EXPECT_EQ(r->tomador_codigo, empresa);
+    EXPECT_EQ(r->intermediario_codigo, pessoa);
+    EXPECT_EQ(r->outras_infos, "PEDIDO 12");
+}
+
+TEST_F(Editor, NumeroReservadoEDoRascunho)
+{
+    Reservar(true);
+    definir_proximo_dps(dm.banco(), 41);
+    const int numero = Editar(0, [] {
+        EXPECT_EQ(Campo("edtnumero"), "41");
+        while (Foco() != "edtcodigo_serv")
+            Tecla(Qt::Key_Down);
+        NaJanelaSeguinte([] { Tecla(Qt::Key_Return); });
+        Tecla(Qt::Key_Return); // the search takes and gives back the focus
+        EXPECT_EQ(Campo("edtnumero"), "41");
+        Salvar();
+    });
+    Editar(numero, [] {
+        EXPECT_EQ(Foco(), "edtdtemissao");
+        Salvar();
+    });
+    EXPECT_EQ(ler_nfse(dm.banco(), numero)->documento_numero, "41");
+
+    Editar(numero, [] {
+        Tecla(Qt::Key_F2);
+        EXPECT_EQ(Campo("edtnumero"), "");
+        Salvar();
+    });
+    EXPECT_EQ(Operador.Mensagens, QStringList("O número da NFSe em edição será reiniciada ?!"));
+    EXPECT_EQ(ler_nfse(dm.banco(), numero)->documento_numero, "42");
+}
+
+// A draft from sales: several lines, with values that no operator typed.
+TEST_F(Editor, SoOQueFoiDigitadoMuda)
+{
+    TRascunho r;
+    std::vector<TRascunho_linha> linhas(2);
+    linhas[0].codigo = linhas[1].codigo = 1;
+    linhas[0].descricao = QString("Revisão ").repeated(15);
+    linhas[0].valor_servico = 10000;
+    linhas[0].DescontoIncondicionado = 100.0 / 3 / 100; // 33,33
+    linhas[1].descricao = "Pneus";
+    linhas[1].valor_servico = 100.0 / 3;
+    linhas[1].qtde = 3;
+    gravar_nfse(dm.banco(), r, linhas);
+
+    Editar(r.numero, [] {
+        EXPECT_EQ(Campo("edtvldescontoincond"), "33,330");
+        while (Foco() != "edtcodigo_serv")
+            Tecla(Qt::Key_Down);
+        Tecla(Qt::Key_Return); // the service it has already: its register must not undo the price
+        EXPECT_EQ(Campo("edttotal"), "10.000,00");
+        Foto("editor-vendas");
+        Tecla(Qt::Key_PageDown);
+        EXPECT_EQ(Campo("edttotal"), "100,00");
+        Digitar("6\n");
+        Salvar();
+    });
+    EXPECT_EQ(Operador.Mensagens.join("|").toStdString(), "");
+    const auto depois = listar_nfse1(dm.banco(), r.numero);
+    ASSERT_EQ(depois.size(), 2U);
+    EXPECT_EQ(depois[0].descricao, linhas[0].descricao);
+    EXPECT_EQ(depois[0].DescontoIncondicionado, linhas[0].DescontoIncondicionado);
+    EXPECT_EQ(depois[0].valor_servico, 10000);
+    EXPECT_EQ(depois[1].valor_servico, linhas[1].valor_servico);
+    EXPECT_EQ(depois[1].qtde, 6);
+    EXPECT_EQ(ler_nfse(dm.banco(), r.numero)->valorservicos, 10200);
+}
+
+TEST_F(Editor, RascunhoEmUsoOuEnviado)
+{
+    const int numero = nova_nfse(dm.banco());
+    {
+        TBanco outra(dm.banco().destino());
+        const TBloqueio bloqueio(outra, TObjeto_bloqueio::Rascunho, numero);
+        EXPECT_EQ(editar_nfse(Operador, nullptr, numero), 0);
+        EXPECT_TRUE(Operador.Mensagens.last().startsWith("Esta nota está em uso por "));
+    }
+    excluir_nfse(dm.banco(), numero);
+    EXPECT_EQ(editar_nfse(Operador, nullptr, numero), 0);
+    EXPECT_TRUE(Operador.Mensagens.last().contains("não está mais na lista"));
+}
+
+int main(int argc, char **argv)
+{
+    ::testing::InitGoogleTest(&argc, argv);
+    QApplication programa(argc, argv);
+    return RUN_ALL_TESTS();
+}
