@@ -96,12 +96,14 @@ void TNFSeXProvider::ProcessarMensagemErrosJson(const TJsonValor &objeto, TNFSeW
 {
     const auto lerItem = [](const TJsonValor &item, TNFSeEventoCollection &mensagens) {
         for (const auto &[codigo, descricao, complemento] :
-             {std::tuple{"Codigo", "Descricao", "Complemento"}, std::tuple{"codigo", "descricao", "complemento"}}) {
-            const std::string texto = item[codigo].Texto();
-            if (!texto.empty()) {
-                mensagens.New(texto, item[descricao].Texto(), item[complemento].Texto());
-                return;
-            }
+             {std::tuple{"Codigo", "Descricao", "Complemento"}, std::tuple{"codigo", "descricao", "complemento"},
+              std::tuple{"codigo_erro", "mensagem", "detalhes"}}) {
+            const std::string c = item[codigo].Texto();
+            if (c.empty())
+                continue;
+            const std::string texto = item[descricao].Texto();
+            mensagens.New(c, texto.empty() ? item["mensagem"].Texto() : texto, item[complemento].Texto());
+            return;
         }
     };
     const auto lerLista = [&](std::string_view nome, TNFSeEventoCollection &mensagens) {

@@ -231,10 +231,10 @@ TXmlNode TNFSeW_PadraoNacional::GerarXMLPrestador()
     const TDadosPrestador &prestador = NFSe->Prestador;
     TXmlNode no = CreateElement("prest");
     GerarIdentificacao(no, prestador.IdentificacaoPrestador);
-    if (NFSe->tpEmit != tePrestador) {
+    if (ComNomeDoPrestador())
         no.AppendChild(AddNode(tcStr, "#1", "xNome", 1, 300, 0, prestador.RazaoSocial));
+    if (NFSe->tpEmit != tePrestador)
         no.AppendChild(GerarXMLEnderecoPrestador());
-    }
     GerarContato(no, prestador.Contato);
     no.AppendChild(GerarXMLRegimeTributacao());
     return no;

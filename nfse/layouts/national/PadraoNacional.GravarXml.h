@@ -28,6 +28,8 @@ protected:
     // --- Parties
     virtual TXmlNode GerarXMLSubstituicao();
     virtual TXmlNode GerarXMLPrestador();
+    // The national service refuses the name of a provider that issues itself.
+    virtual bool ComNomeDoPrestador() const { return NFSe->tpEmit != TtpEmit::tePrestador; }
     virtual TXmlNode GerarXMLEnderecoPrestador();
     virtual TXmlNode GerarXMLEnderecoNacionalPrestador();
     virtual TXmlNode GerarXMLEnderecoExteriorPrestador();

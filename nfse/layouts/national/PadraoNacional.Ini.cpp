@@ -487,7 +487,7 @@ void TNFSeR_PadraoNacional::LerINISecaoEmitente(const TIni &ini)
     if (!LerSecao(ini, *FpAOwner, "Emitente", SecaoEmitente, emitente))
         return;
     CompletarMunicipio(emitente.Endereco);
-    CopiarEmitente();
+    CopiarEmitente(NFSe->Prestador);
 }
 
 void TNFSeR_PadraoNacional::LerINISecaoValoresNFSe(const TIni &ini)

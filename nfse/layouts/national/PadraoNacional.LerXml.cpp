@@ -107,7 +107,7 @@ void TNFSeR_PadraoNacional::LerXMLEmitente(TXmlNode no)
     emitente.NomeFantasia = Texto(emit, "xFant");
     LerXMLEnderecoEmitente(emit);
     LerContato(emit, emitente.Contato);
-    CopiarEmitente();
+    CopiarEmitente(NFSe->Prestador);
 }
 
 void TNFSeR_PadraoNacional::LerXMLEnderecoEmitente(TXmlNode no)
@@ -123,10 +123,9 @@ void TNFSeR_PadraoNacional::LerXMLEnderecoEmitente(TXmlNode no)
     CompletarMunicipio(endereco);
 }
 
-void TNFSeR_PadraoNacional::CopiarEmitente()
+void TNFSeR_PadraoNacional::CopiarEmitente(TDadosPrestador &prestador)
 {
     const TDadosPessoa &emitente = NFSe->infNFSe.emit;
-    TDadosPrestador &prestador = NFSe->Prestador;
     prestador.IdentificacaoPrestador.CpfCnpj = emitente.Identificacao.CpfCnpj;
     prestador.IdentificacaoPrestador.InscricaoMunicipal = emitente.Identificacao.InscricaoMunicipal;
     prestador.RazaoSocial = emitente.RazaoSocial;

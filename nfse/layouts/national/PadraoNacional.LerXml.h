@@ -60,7 +60,7 @@ protected:
     void LerContato(TXmlNode no, TContato &contato);
     void LerEndereco(TXmlNode no, TEndereco &endereco); // the child "end"
     void LerLogradouro(TXmlNode no, TEndereco &endereco);
-    void CopiarEmitente();         // into the provider
+    void CopiarEmitente(TDadosPrestador &para);
     void DefinirIssRetido();       // by the municipal tax
     void CopiarTributosFederais(); // into the values of the service
     void AcrescentarInformacao(const std::string &texto);

@@ -100,6 +100,21 @@ std::string TNFSeProviderPadraoNacional::MontarCorpoEnvio(const std::string &xml
     return Empacotar("pedidoRegistroEventoXmlGZipB64", xml);
 }
 
+std::string TNFSeProviderPadraoNacional::EmpacotarLote(std::string_view membro, const std::string &xml,
+                                                       TMetodo metodo) const
+{
+    TJsonValor lista = TJsonValor::Lista();
+    const auto incluir = [&](const std::string &documento) {
+        lista.Adicionar(CodificarBase64(CompactarGZip(RemoverQuebras(documento))));
+    };
+    if (metodo == tmGerar)
+        for (const TNotaFiscal &nota : FAOwner.NotasFiscais)
+            incluir(nota.XmlRps);
+    else
+        incluir(xml);
+    return TJsonValor().Definir(membro, lista).Json();
+}
+
 void TNFSeProviderPadraoNacional::PrepararEmitir(TNFSeEmiteResponse &Response)
 {
     if (!ConferirQuantidade(Response, "DPS"))
@@ -124,26 +139,28 @@ void TNFSeProviderPadraoNacional::DefinirConsulta(TNFSeWebserviceResponse &Respo
 {
     Path = caminho;
     Method = "GET";
+    MimeType = "application/json"; // also in the systems that take XML
     Response.ArquivoEnvio = Path;
+}
+
+void TNFSeProviderPadraoNacional::DefinirConsulta(TNFSeWebserviceResponse &Response, const std::string &caminho,
+                                                  const std::string &chave, const TErroDoMotor &semChave)
+{
+    if (chave.empty())
+        Response.Erros.New(semChave);
+    else
+        DefinirConsulta(Response, caminho + chave);
 }
 
 void TNFSeProviderPadraoNacional::PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response)
 {
-    if (Response.idRps.empty())
-        Response.Erros.New(X126);
-    else
-        DefinirConsulta(Response, "/dps/" + Response.idRps);
+    DefinirConsulta(Response, "/dps/", Response.idRps, X126);
 }
 
 void TNFSeProviderPadraoNacional::PrepararConsultaNFSeporChave(TNFSeConsultaNFSeResponse &Response)
 {
-    const std::string &chave = Response.InfConsultaNFSe.ChaveNFSe;
-    if (chave.empty()) {
-        Response.Erros.New(X118);
-        return;
-    }
     Response.Metodo = tmConsultarNFSePorChave;
-    DefinirConsulta(Response, "/nfse/" + chave);
+    DefinirConsulta(Response, "/nfse/", Response.InfConsultaNFSe.ChaveNFSe, X118);
 }
 
 void TNFSeProviderPadraoNacional::PrepararConsultarEvento(TNFSeConsultarEventoResponse &Response)
@@ -213,15 +230,35 @@ void TNFSeProviderPadraoNacional::PrepararConsultarParam(TNFSeConsultarParamResp
 
 void TNFSeProviderPadraoNacional::PrepararObterDANFSE(TNFSeObterDANFSEResponse &Response)
 {
-    if (Response.ChaveNFSe.empty()) {
-        Response.Erros.New(X118);
-        return;
-    }
     Response.Metodo = tmObterDANFSE;
-    DefinirConsulta(Response, "/danfse/" + Response.ChaveNFSe);
+    DefinirConsulta(Response, "/danfse/", Response.ChaveNFSe, X118);
 }
 
 // ---------------------------------------------------------------- events
+
+void TNFSeProviderPadraoNacional::AssinarNFSeEEvento()
+{
+    ConfigMsgDados.XmlRps.InfElemento = "infNFSe";
+    ConfigMsgDados.XmlRps.DocElemento = "NFSe";
+    ConfigMsgDados.EnviarEvento.InfElemento = "infEvento";
+    ConfigMsgDados.EnviarEvento.DocElemento = "evento";
+}
+
+TModeloDeEvento TNFSeProviderPadraoNacional::EventoComNumero(const TpedRegEvento &pedido)
+{
+    return {.RejeicaoEmInfRej = true,
+            .SemChave = X004,
+            .nDFSe = "<nDFSe>" + NumeroDaChave(pedido.chNFSe) + "</nDFSe>",
+            .SufixoIdEvento = ZerosAEsquerda(pedido.nPedRegEvento, 3),
+            .nSeqEvento = "1",
+            .PedidoComXmlns = false,
+            .IdDoEvento = true};
+}
+
+std::string TNFSeProviderPadraoNacional::NumeroDaChave(const std::string &chave)
+{
+    return std::to_string(TextoParaInteiro(Trecho(chave, 24, 13)));
+}
 
 std::string TNFSeProviderPadraoNacional::AutorDoEvento(const std::string &prefixo) const
 {
@@ -233,6 +270,8 @@ std::string TNFSeProviderPadraoNacional::DataHoraDoEvento(const TDataHora &data)
     return DataHoraComFuso(data, FAOwner.Configuracoes.WebServices.UF, true);
 }
 
+TModeloDeEvento TNFSeProviderPadraoNacional::ModeloDeEvento(const TpedRegEvento &) const { return {}; }
+
 std::string TNFSeProviderPadraoNacional::MotivoDoEvento(const TpedRegEvento &pedido, const TModeloDeEvento &m) const
 {
     const auto motivo = [&](std::size_t figuras) {
@@ -240,6 +279,8 @@ std::string TNFSeProviderPadraoNacional::MotivoDoEvento(const TpedRegEvento &ped
         return Elemento(m.Prefixo + "cMotivo", ZerosAEsquerda(pedido.cMotivo, figuras)) +
                (texto.empty() ? "" : Elemento(m.Prefixo + "xMotivo", texto));
     };
+    if (!m.ComMotivo)
+        return {};
     switch (pedido.tpEvento) {
     case teCancelamento:
     case teAnaliseParaCancelamento:
@@ -255,19 +296,41 @@ std::string TNFSeProviderPadraoNacional::MotivoDoEvento(const TpedRegEvento &ped
     }
 }
 
+std::string TNFSeProviderPadraoNacional::DadosDoPedido(const TpedRegEvento &pedido, const TModeloDeEvento &m) const
+{
+    const std::string &p = m.Prefixo;
+    return Elemento(p + "tpAmb", std::to_string(pedido.tpAmb)) + Elemento(p + "verAplic", pedido.verAplic) +
+           Elemento(p + "dhEvento", DataHoraDoEvento(pedido.dhEvento)) + AutorDoEvento(p) +
+           Elemento(p + "chNFSe", pedido.chNFSe) +
+           (m.nPedRegEvento.empty() ? "" : Elemento(p + "nPedRegEvento", m.nPedRegEvento));
+}
+
 std::string TNFSeProviderPadraoNacional::GerarPedRegEvento(TpedRegEvento &pedido, const TModeloDeEvento &m) const
 {
     const std::string tipo = tpEventoToStr(pedido.tpEvento);
     const std::string &p = m.Prefixo;
     pedido.ID = pedido.chNFSe + SoNumeros(tipo);
-    return "<" + p + "pedRegEvento xmlns=\"" + ConfigMsgDados.EnviarEvento.xmlns + "\" versao=\"" +
-           ConfigWebServices.VersaoAtrib + "\"><" + p + "infPedReg Id=\"PRE" + pedido.ID + m.SufixoId + "\">" +
-           Elemento(p + "tpAmb", std::to_string(pedido.tpAmb)) + Elemento(p + "verAplic", pedido.verAplic) +
-           Elemento(p + "dhEvento", DataHoraDoEvento(pedido.dhEvento)) + AutorDoEvento(p) +
-           Elemento(p + "chNFSe", pedido.chNFSe) +
-           (m.nPedRegEvento.empty() ? "" : Elemento(p + "nPedRegEvento", m.nPedRegEvento)) + "<" + p + tipo + ">" +
+    return "<" + p + "pedRegEvento" + (m.PedidoComXmlns ? " xmlns=\"" + ConfigMsgDados.EnviarEvento.xmlns + "\"" : "") +
+           " versao=\"" + ConfigWebServices.VersaoAtrib + "\"><" + p + "infPedReg " + ConfigGeral.Identificador +
+           "=\"PRE" + pedido.ID + m.SufixoId + "\">" + DadosDoPedido(pedido, m) + "<" + p + tipo + ">" +
            Elemento(p + "xDesc", tpEventoDescricao(pedido.tpEvento)) + MotivoDoEvento(pedido, m) + "</" + p + tipo +
            "></" + p + "infPedReg></" + p + "pedRegEvento>";
+}
+
+std::string TNFSeProviderPadraoNacional::EnvolverEvento(TpedRegEvento &pedido, const std::string &pedRegEvento,
+                                                        const TModeloDeEvento &m) const
+{
+    const std::string &p = m.Prefixo;
+    const std::string id = pedido.ID + m.SufixoIdEvento;
+    if (m.IdDoEvento)
+        pedido.ID = id;
+    return "<" + p + "evento xmlns" + (p.empty() ? "" : ":" + p.substr(0, p.size() - 1)) + "=\"" +
+           ConfigMsgDados.EnviarEvento.xmlns + "\" versao=\"" +
+           (m.Versao.empty() ? ConfigWebServices.VersaoAtrib : m.Versao) + "\"><" + p + "infEvento " +
+           ConfigGeral.Identificador + "=\"EVT" + id + "\">" + Elemento(p + "verAplic", pedido.verAplic) +
+           Elemento(p + "ambGer", m.ambGer) + Elemento(p + "nSeqEvento", m.nSeqEvento) +
+           Elemento(p + "dhProc", DataHoraDoEvento(pedido.dhEvento)) + m.nDFSe + pedRegEvento + "</" + p +
+           "infEvento></" + p + "evento>";
 }
 
 void TNFSeProviderPadraoNacional::GuardarPedidoEvento(TNFSeEnviarEventoResponse &Response, const std::string &xml)
@@ -281,11 +344,13 @@ void TNFSeProviderPadraoNacional::GuardarPedidoEvento(TNFSeEnviarEventoResponse 
 void TNFSeProviderPadraoNacional::PrepararEnviarEvento(TNFSeEnviarEventoResponse &Response)
 {
     TpedRegEvento &pedido = Response.InfEvento.pedRegEvento;
+    const TModeloDeEvento modelo = ModeloDeEvento(pedido);
     if (pedido.chNFSe.empty()) {
-        Response.Erros.New(X118);
+        Response.Erros.New(modelo.SemChave);
         return;
     }
-    GuardarPedidoEvento(Response, GerarPedRegEvento(pedido));
+    const std::string pedRegEvento = GerarPedRegEvento(pedido, modelo);
+    GuardarPedidoEvento(Response, modelo.nDFSe.empty() ? pedRegEvento : EnvolverEvento(pedido, pedRegEvento, modelo));
 }
 
 // ---------------------------------------------------------------- regime codes

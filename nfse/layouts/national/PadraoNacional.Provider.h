@@ -1,5 +1,6 @@
 #pragma once
 
+#include "nfse/core/NFSeXErros.h"
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/core/NFSeXProviderProprio.h"
 #include "nfse/layouts/national/PadraoNacional.GravarXml.h"
@@ -15,7 +16,7 @@ public:
     using TNFSeXWebserviceRest::TNFSeXWebserviceRest;
 
 protected:
-    TOperacoesWS Operacoes() const override { return OperacoesNacionais(); }
+    TOperacoesWS Operacoes() const override;
     std::string TratarXmlRetornado(const std::string &resposta) const override;
     std::string Transmitir(const std::string &soapAction) override;
 };
@@ -31,10 +32,21 @@ std::string Empacotar(std::string_view membro, const std::string &xml);
 
 // What the municipal systems change in an event request.
 struct TModeloDeEvento {
-    std::string Prefixo = {};       // of the elements, with its colon
-    std::string SufixoId = {};      // behind key and event code in the Id
-    std::string nPedRegEvento = {}; // text of the element; empty: none
-    bool RejeicaoEmInfRej = false;
+    std::string Prefixo = {};          // of the elements, with its colon
+    std::string SufixoId = {};         // behind key and event code in the Id
+    std::string nPedRegEvento = {};    // text of the element; empty: none
+    bool ComMotivo = true;             // writes the reason
+    bool RejeicaoEmInfRej = false;     // with the element "infRej" around it
+    TErroDoMotor SemChave = X118;      // what a request without the invoice's key gives
+    bool RespostaSemDocumento = false; // the service confirms an event without giving it back
+
+    // For services that want the registered event, "evento", around the request.
+    std::string nDFSe = {};             // the element with the invoice's number, whole; empty: no envelope
+    std::string Versao = {};            // empty: that of the request
+    std::string SufixoIdEvento = "001"; // as SufixoId
+    std::string ambGer = "1", nSeqEvento = "001";
+    bool PedidoComXmlns = true; // the request inside repeats the namespace
+    bool IdDoEvento = false;    // file and operation are named after the event, not after its request
 };
 
 // The national service. The municipal systems that took over its layout derive from this class.
@@ -80,12 +92,30 @@ protected:
     // Only the national service itself changes forms; the municipal systems keep the old one.
     virtual bool UsaFormas() const { return ConfigGeral.Provedor == proPadraoNacional; }
 
+    // The body for services that take several documents at once: an array of packed ones.
+    std::string EmpacotarLote(std::string_view membro, const std::string &xml, TMetodo metodo) const;
+
+    // A query whose whole request is the path and the key at its end; without a key only the error.
+    void DefinirConsulta(TNFSeWebserviceResponse &Response, const std::string &caminho, const std::string &chave,
+                         const TErroDoMotor &semChave);
+    void DefinirConsulta(TNFSeWebserviceResponse &Response, const std::string &caminho);
+
     // ------------------------------------------------------------ steps of an event request
+    // For services that take the whole NFS-e and the event around its request: both are what is signed.
+    void AssinarNFSeEEvento();
+    // The registered event with the invoice's number, as some cities' systems want it.
+    static TModeloDeEvento EventoComNumero(const TpedRegEvento &pedido);
+    virtual TModeloDeEvento ModeloDeEvento(const TpedRegEvento &pedido) const;
+    // What stands before the event's own group.
+    virtual std::string DadosDoPedido(const TpedRegEvento &pedido, const TModeloDeEvento &modelo) const;
+    static std::string NumeroDaChave(const std::string &chave); // the invoice's number out of its key
     std::string AutorDoEvento(const std::string &prefixo = {}) const;
     std::string DataHoraDoEvento(const TDataHora &data) const;
     std::string MotivoDoEvento(const TpedRegEvento &pedido, const TModeloDeEvento &modelo) const;
     // The unsigned request; fills the event's ID.
     std::string GerarPedRegEvento(TpedRegEvento &pedido, const TModeloDeEvento &modelo = {}) const;
+    std::string EnvolverEvento(TpedRegEvento &pedido, const std::string &pedRegEvento,
+                               const TModeloDeEvento &modelo) const;
     // Keeps the request as what is sent, and its file.
     void GuardarPedidoEvento(TNFSeEnviarEventoResponse &Response, const std::string &xml);
 
@@ -94,12 +124,21 @@ protected:
     void LerRespostaNacional(TNFSeWebserviceResponse &Response, const std::function<void(const TJsonValor &)> &leitura);
     // An issued invoice goes into the list; false when the text holds none.
     bool LerNFSeRetornada(TNFSeWebserviceResponse &Response, const std::string &xml);
+    // What an emission gave: the invoice's key and its document, which is fetched by the key when it is missing.
+    void ReceberNFSe(TNFSeEmiteResponse &Response, const std::string &chave, const std::string &empacotada);
+    void ReceberEvento(TNFSeEnviarEventoResponse &Response, const std::string &empacotado);
+    // For services that answer an emission or an event with a list, an element for each document sent.
+    void LerLote(TNFSeWebserviceResponse &Response, const TJsonValor &json);
     void GuardarNfseDistribuida(TNFSeWebserviceResponse &Response, const std::string &xml);
     void LerDocumentoDeEvento(TNFSeWebserviceResponse &Response, const std::string &xml);
     void MarcarCancelamento(TNFSeWebserviceResponse &Response, const std::string &xml);
+    // Whether the invoice is cancelled, by the event's kind.
+    static void DefinirSituacao(TNFSeWebserviceResponse &Response);
+    static std::string DescricaoDoEvento(const std::string &codigo);
+    void LerEventoListado(TNFSeWebserviceResponse &Response, const std::string &empacotado,
+                          TNFSeResumoCollectionItem &resumo);
 
 private:
     static std::string CodigoDoServico(const std::string &codigo);
-    void DefinirConsulta(TNFSeWebserviceResponse &Response, const std::string &caminho);
     TFormaDPS FForma{};
 };

@@ -19,12 +19,53 @@ std::string ErroEmJson(const std::string &texto)
     return resposta.Json();
 }
 
+namespace {
+
+// Gateways refuse with a bare message in place of an error list: {"Message":"..."}, {"code":404,"message":"..."}.
+std::string MensagemSolta(std::string_view texto)
+{
+    TJsonValor json;
+    if (texto.find("essage\"") == std::string_view::npos || !TJsonValor::TentarLer(texto, json))
+        return {};
+    std::string mensagem;
+    for (const auto &[nome, valor] : json.Membros()) {
+        if (valor.EhLista() || IgualSemCaixa(nome, "chaveAcesso"))
+            return {};
+        if (IgualSemCaixa(nome, "message"))
+            mensagem = valor.Texto();
+    }
+    return mensagem;
+}
+
+// Member of an object, case ignored: the systems differ in it.
+const TJsonValor &Membro(const TJsonValor &objeto, std::string_view nome)
+{
+    for (const auto &[n, valor] : objeto.Membros())
+        if (IgualSemCaixa(n, nome))
+            return valor;
+    return objeto[nome];
+}
+
+} // namespace
+
+TOperacoesWS TNFSeXWebservicePadraoNacional::Operacoes() const
+{
+    // The national service has no batches and no situation; some cities add them in the same form.
+    TOperacoesWS o = OperacoesNacionais();
+    for (const TMetodo metodo : {tmConsultarSituacao, tmConsultarLote})
+        o.Linhas.push_back({.Metodo = metodo, .Op = ""});
+    return o;
+}
+
 std::string TNFSeXWebservicePadraoNacional::TratarXmlRetornado(const std::string &resposta) const
 {
     const std::string texto = TNFSeXWebserviceRest::TratarXmlRetornado(resposta);
     const std::string_view t = SemEspacosAoRedor(texto);
+    if (t.empty() || TextoEhPDF(texto))
+        return texto;
     const bool json = (t.starts_with('{') && t.ends_with('}')) || (t.starts_with('[') && t.ends_with(']'));
-    return t.empty() || json || TextoEhPDF(texto) ? texto : ErroEmJson(texto);
+    const std::string mensagem = json ? MensagemSolta(t) : texto;
+    return mensagem.empty() ? texto : ErroEmJson(mensagem);
 }
 
 std::string TNFSeXWebservicePadraoNacional::Transmitir(const std::string &soapAction)
@@ -69,7 +110,7 @@ void TNFSeProviderPadraoNacional::LerRespostaNacional(TNFSeWebserviceResponse &R
     LerRetornoJson(Response, [&](const TJsonValor &json) {
         ProcessarMensagemErrosJson(json, Response, "Erros");
         Response.Sucesso = Response.Erros.Count() == 0;
-        Response.Data = json["dataHoraProcessamento"].DataHora();
+        Response.Data = Membro(json, "dataHoraProcessamento").DataHora();
         leitura(json);
     });
 }
@@ -94,10 +135,12 @@ bool TNFSeProviderPadraoNacional::LerNFSeRetornada(TNFSeWebserviceResponse &Resp
                                                         .SerieRps = LerConteudoTipado(Filho(infDPS, "serie"), tcStr),
                                                         .Leitura = leitura});
     // Also when the reader failed: without its key the invoice could be neither queried nor cancelled.
-    if (nota.NFSe.infNFSe.ID.empty()) {
-        std::string id = ConteudoAtributo(infNFSe.AttributeList().Find("Id"));
-        nota.NFSe.infNFSe.ID = id.starts_with("NFS") ? id.substr(3) : id;
-    }
+    const std::string chave = ExtrairChaveDoId(ConteudoAtributo(infNFSe.AttributeList().Find("Id")));
+    if (nota.NFSe.infNFSe.ID.empty())
+        nota.NFSe.infNFSe.ID = chave;
+    Response.CodigoVerificacao = chave;
+    if (Response.idNota.empty())
+        Response.idNota = chave;
     if (auto *emite = dynamic_cast<TNFSeEmiteResponse *>(&Response))
         emite->NomeArq = nota.NomeArq;
     return true;
@@ -121,11 +164,16 @@ void TNFSeProviderPadraoNacional::LerDocumentoDeEvento(TNFSeWebserviceResponse &
     Response.tpEvento = ok ? tipo : teNenhum;
 }
 
+void TNFSeProviderPadraoNacional::DefinirSituacao(TNFSeWebserviceResponse &Response)
+{
+    Response.SucessoCanc = Response.tpEvento == teCancelamento;
+    Response.DescSituacao = Response.SucessoCanc ? "Nota Cancelada" : "";
+}
+
 void TNFSeProviderPadraoNacional::MarcarCancelamento(TNFSeWebserviceResponse &Response, const std::string &xml)
 {
     Response.ArquivoRetorno = xml;
-    Response.SucessoCanc = Response.tpEvento == teCancelamento;
-    Response.DescSituacao = Response.SucessoCanc ? "Nota Cancelada" : "";
+    DefinirSituacao(Response);
     // The service has the event: a full disk does not undo it.
     try {
         Response.PathNome = SalvarEvento(Response.idEvento + "-procEveNFSe", xml, Response.Data);
@@ -139,36 +187,80 @@ void TNFSeProviderPadraoNacional::MarcarCancelamento(TNFSeWebserviceResponse &Re
 void TNFSeProviderPadraoNacional::TratarRetornoEmitir(TNFSeEmiteResponse &Response)
 {
     LerRespostaNacional(Response, [&](const TJsonValor &json) {
+        if (Membro(json, "lote").EhLista()) {
+            LerLote(Response, json);
+            return;
+        }
+        Response.Protocolo = json["protocolo"].Texto();
         Response.idNota = json["idDPS"].Texto();
         if (Response.idNota.empty())
             Response.idNota = json["idDps"].Texto();
-        const std::string chave = json["chaveAcesso"].Texto();
-        Response.Link = Response.ChaveNotaNacional = chave;
-
-        // From here on the invoice exists when there is a key, whatever becomes of its document.
-        try {
-            if (LerNFSeRetornada(Response, Desempacotar(json["nfseXmlGZipB64"].Texto())))
-                return;
-        } catch (const std::exception &e) {
-            if (chave.empty())
-                throw;
-            Response.Alertas.New("", std::string("O documento da NFS-e emitida não pôde ser lido: ") + e.what());
-        }
-        if (chave.empty()) {
-            if (Response.Erros.Count() == 0)
-                Response.Erros.New(X203);
-            return;
-        }
-        try {
-            FAOwner.ConsultarNFSePorChave(chave);
-            const TNFSeConsultaNFSeResponse &consulta = FAOwner.WebService.ConsultaNFSe;
-            Response.NumeroNota = consulta.NumeroNota;
-            for (const TNFSeEventoCollectionItem &erro : consulta.Erros)
-                Response.Alertas.New(erro.Codigo, erro.Descricao, erro.Correcao);
-        } catch (const std::exception &e) {
-            Response.Alertas.New("", e.what());
-        }
+        ReceberNFSe(Response, json["chaveAcesso"].Texto(), json["nfseXmlGZipB64"].Texto());
     });
+}
+
+void TNFSeProviderPadraoNacional::ReceberNFSe(TNFSeEmiteResponse &Response, const std::string &chave,
+                                              const std::string &empacotada)
+{
+    Response.Link = Response.ChaveNotaNacional = chave;
+
+    // From here on the invoice exists when there is a key, whatever becomes of its document.
+    try {
+        if (LerNFSeRetornada(Response, Desempacotar(empacotada)))
+            return;
+    } catch (const std::exception &e) {
+        if (chave.empty())
+            throw;
+        Response.Alertas.New("", std::string("O documento da NFS-e emitida não pôde ser lido: ") + e.what());
+    }
+    if (chave.empty()) {
+        if (Response.Erros.Count() == 0 && Response.Protocolo.empty())
+            Response.Erros.New(X203);
+        return;
+    }
+    try {
+        FAOwner.ConsultarNFSePorChave(chave);
+        const TNFSeConsultaNFSeResponse &consulta = FAOwner.WebService.ConsultaNFSe;
+        Response.NumeroNota = consulta.NumeroNota;
+        for (const TNFSeEventoCollectionItem &erro : consulta.Erros)
+            Response.Alertas.New(erro.Codigo, erro.Descricao, erro.Correcao);
+    } catch (const std::exception &e) {
+        Response.Alertas.New("", e.what());
+    }
+}
+
+void TNFSeProviderPadraoNacional::LerLote(TNFSeWebserviceResponse &Response, const TJsonValor &json)
+{
+    auto *emissao = dynamic_cast<TNFSeEmiteResponse *>(&Response);
+    auto *evento = dynamic_cast<TNFSeEnviarEventoResponse *>(&Response);
+    const std::string protocolo = Membro(json, "protocolo").Texto();
+    if (!protocolo.empty())
+        Response.Protocolo = protocolo;
+
+    for (const TJsonValor &item : Membro(json, "lote")) {
+        const std::size_t erros = Response.Erros.Count();
+        ProcessarMensagemErrosJson(item, Response, "Erros");
+        TNFSeResumoCollectionItem &resumo = Response.Resumos.New();
+        resumo.idNota = item["id"].Texto();
+        resumo.Link = Membro(item, "chaveAcesso").Texto();
+        resumo.CodigoVerificacao = item["codAutenticidade"].Texto();
+        const std::string documento = item["xmlGZipB64"].Texto();
+        // A refused document does not keep the others from being recorded.
+        if (documento.empty() && Response.Erros.Count() > erros)
+            continue;
+        try {
+            if (emissao)
+                ReceberNFSe(*emissao, resumo.Link, documento);
+            else if (evento)
+                ReceberEvento(*evento, documento);
+            resumo.XmlRetorno = Desempacotar(documento);
+            resumo.NumeroNota = Response.NumeroNota;
+        } catch (const std::exception &e) {
+            Response.Erros.New(X999, e.what());
+        }
+    }
+    if (Response.Resumos.Count() == 0 && Response.Erros.Count() == 0)
+        Response.Erros.New(evento ? X211 : X203);
 }
 
 void TNFSeProviderPadraoNacional::TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response)
@@ -193,53 +285,84 @@ void TNFSeProviderPadraoNacional::TratarRetornoConsultaNFSeporChave(TNFSeConsult
 void TNFSeProviderPadraoNacional::TratarRetornoEnviarEvento(TNFSeEnviarEventoResponse &Response)
 {
     LerRespostaNacional(Response, [&](const TJsonValor &json) {
-        const std::string xml = Desempacotar(json["eventoXmlGZipB64"].Texto());
-        if (xml.empty()) {
+        if (Membro(json, "lote").EhLista()) {
+            LerLote(Response, json);
+            return;
+        }
+        const std::string evento = json["eventoXmlGZipB64"].Texto();
+        if (evento.empty() && Response.Data.Vazia()) {
             if (Response.Erros.Count() == 0)
                 Response.Erros.New(X211);
             return;
         }
+        ReceberEvento(Response, evento);
+    });
+}
+
+void TNFSeProviderPadraoNacional::ReceberEvento(TNFSeEnviarEventoResponse &Response, const std::string &empacotado)
+{
+    const std::string xml = Desempacotar(empacotado);
+    if (!xml.empty()) {
         LerDocumentoDeEvento(Response, xml);
         MarcarCancelamento(Response, xml);
-    });
+        return;
+    }
+    if (Response.Erros.Count() > 0)
+        return;
+    const TpedRegEvento &pedido = Response.InfEvento.pedRegEvento;
+    if (!ModeloDeEvento(pedido).RespostaSemDocumento) {
+        Response.Erros.New(X211);
+        return;
+    }
+    Response.tpEvento = pedido.tpEvento;
+    Response.idNota = pedido.chNFSe;
+    DefinirSituacao(Response);
+}
+
+void TNFSeProviderPadraoNacional::LerEventoListado(TNFSeWebserviceResponse &Response, const std::string &empacotado,
+                                                   TNFSeResumoCollectionItem &resumo)
+{
+    try {
+        const std::string xml = Desempacotar(empacotado);
+        if (xml.empty()) {
+            Response.Erros.New(X211);
+            return;
+        }
+        LerDocumentoDeEvento(Response, xml);
+        MarcarCancelamento(Response, xml);
+        resumo.XmlRetorno = xml;
+        resumo.idEvento = Response.idEvento;
+        resumo.idNota = Response.idNota;
+        resumo.tpEvento = Response.tpEvento;
+        resumo.nSeqEvento = Response.nSeqEvento;
+        resumo.Data = Response.Data;
+        resumo.NomeArq = Response.PathNome;
+    } catch (const std::exception &e) {
+        Response.Erros.New(X999, e.what());
+    }
+}
+
+std::string TNFSeProviderPadraoNacional::DescricaoDoEvento(const std::string &codigo)
+{
+    bool ok = false;
+    const TtpEvento tipo = StrTotpEvento(ok, codigo);
+    return "Evento de " + (ok ? tpEventoDescricao(tipo) : codigo);
 }
 
 void TNFSeProviderPadraoNacional::TratarRetornoConsultarEvento(TNFSeConsultarEventoResponse &Response)
 {
     LerRespostaNacional(Response, [&](const TJsonValor &json) {
-        const auto lerEvento = [&](const std::string &empacotado, TNFSeResumoCollectionItem &resumo) {
-            try {
-                const std::string xml = Desempacotar(empacotado);
-                if (xml.empty()) {
-                    Response.Erros.New(X211);
-                    return;
-                }
-                LerDocumentoDeEvento(Response, xml);
-                MarcarCancelamento(Response, xml);
-                resumo.XmlRetorno = xml;
-                resumo.idEvento = Response.idEvento;
-                resumo.idNota = Response.idNota;
-                resumo.tpEvento = Response.tpEvento;
-                resumo.nSeqEvento = Response.nSeqEvento;
-                resumo.Data = Response.Data;
-                resumo.NomeArq = Response.PathNome;
-            } catch (const std::exception &e) {
-                Response.Erros.New(X999, e.what());
-            }
-        };
         for (const TJsonValor &evento : json["eventos"]) {
             TNFSeResumoCollectionItem &resumo = Response.Resumos.New();
             resumo.ChaveDFe = evento["chaveAcesso"].Texto();
             resumo.TipoEvento = evento["tipoEvento"].Texto();
-            bool ok = false;
-            const TtpEvento tipo = StrTotpEvento(ok, resumo.TipoEvento);
-            resumo.TipoDoc = "Evento de " + (ok ? tpEventoDescricao(tipo) : resumo.TipoEvento);
-            lerEvento(evento["arquivoXml"].Texto(), resumo);
+            resumo.TipoDoc = DescricaoDoEvento(resumo.TipoEvento);
+            LerEventoListado(Response, evento["arquivoXml"].Texto(), resumo);
         }
         // The published description has a single event here.
         const std::string unico = json["eventoXmlGZipB64"].Texto();
         if (!unico.empty())
-            lerEvento(unico, Response.Resumos.New());
+            LerEventoListado(Response, unico, Response.Resumos.New());
     });
 }
 

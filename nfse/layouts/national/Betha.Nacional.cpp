@@ -1,0 +1,105 @@
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeX.h"
+#include "nfse/layouts/national/PadraoNacional.Variantes.h"
+
+namespace {
+
+constexpr std::string_view NsBetha = "http://www.betha.com.br/e-nota-dps";
+
+} // namespace
+
+class TNFSeXWebserviceBethaAPIPropria : public TNFSeXWebserviceNacionalSoap {
+public:
+    using TNFSeXWebserviceNacionalSoap::TNFSeXWebserviceNacionalSoap;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        const std::string ns = NameSpaceOu(Provedor(), NsBetha);
+        return ComNacionais(
+            {.Acao = AcaoOu(Provedor(), ns + "-service/{op}"),
+             .Linhas = {
+                 {.Metodo = tmGerar,
+                  .Op = "RecepcionarDps",
+                  .Corpo = "<dps:{op}Envio><dps:DPS versao=\"1.0\">{msg}</dps:DPS></dps:{op}Envio>",
+                  .Declaracoes = TDeclaracoesNS{"xmlns:dps=\"" + ns + "\""}},
+                 {.Metodo = tmConsultarSituacao,
+                  .Op = "ConsultarStatusDpsEnvio",
+                  .Corpo = "<dps:{op} xmlns:dps=\"" + ns + "\">{msg}</dps:{op}>"},
+                 {.Metodo = tmEnviarEvento,
+                  .Op = Substitui() ? "RecepcionarEventoSubstituicaoEnvio" : "RecepcionarEventoCancelamentoEnvio",
+                  .Corpo = "<evt:{op}>{msg}</evt:{op}>",
+                  .Declaracoes = TDeclaracoesNS{"xmlns:evt=\"" + ns + "\""}}}});
+    }
+    // The service has a DPS element of its own around the signed content.
+    std::string AjustarDados(TMetodo metodo, const std::string &msg) const override
+    {
+        return metodo == tmGerar ? ConteudoDoElemento(msg, "DPS", false, true)
+                                 : TNFSeXWebserviceNacionalSoap::AjustarDados(metodo, msg);
+    }
+};
+
+class TNFSeW_BethaAPIPropria : public TNFSeW_PadraoNacional {
+public:
+    using TNFSeW_PadraoNacional::TNFSeW_PadraoNacional;
+    void Configuracao() override
+    {
+        TNFSeW_PadraoNacional::Configuracao();
+        PrefixoPadrao = "dps";
+        NrOcorrindFinal = -1;
+    }
+
+protected:
+    TXmlNode GerarXMLTributacaoMunicipal() override
+    {
+        TXmlNode no = TNFSeW_PadraoNacional::GerarXMLTributacaoMunicipal();
+        for (const char *nome : {"BM", "exigSusp", "tpImunidade", "pAliq", "tpRetISSQN"})
+            no.AppendChild(Filho(no, nome));
+        return no;
+    }
+};
+
+class TNFSeProviderBethaAPIPropria : public TProviderCom<TNFSeProviderNacionalXml, TNFSeW_BethaAPIPropria,
+                                                         TNFSeR_PadraoNacional, TNFSeXWebserviceBethaAPIPropria> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.Identificador = "id";
+        ConfigGeral.ServicosDisponibilizados.ConsultarSituacao = true;
+        ConfigMsgDados.EnviarEvento = {NameSpaceOu(*this, NsBetha), "infEvento", "evento"};
+        SetSchema("SchemaDPS.xsd");
+        ConfigSchemas.Validar = false;
+    }
+
+protected:
+    void PrepararConsultaSituacao(TNFSeConsultaSituacaoResponse &Response) override
+    {
+        const TGeralConfNFSe &geral = FAOwner.Configuracoes.Geral;
+        const std::string tipo = Response.tpEvento == teCancelamento               ? "CANCELAMENTO"
+                                 : Response.tpEvento == teCancelamentoSubstituicao ? "CANCELAMENTO_POR_SUBSTICAO"
+                                                                                   : "EMISSAO";
+        Response.ArquivoEnvio = Elemento("dps:tpAmb", ConfigGeral.Ambiente == taProducao ? "1" : "2") +
+                                Elemento("dps:codigoIbge", std::to_string(geral.CodigoMunicipio())) +
+                                Elemento("dps:cpfCnpjPrestador", geral.Emitente.CNPJ) +
+                                Elemento("dps:protocolo", Response.Protocolo) + Elemento("dps:tipoIntegracao", tipo);
+    }
+    TModeloDeEvento ModeloDeEvento(const TpedRegEvento &) const override
+    {
+        return {.Prefixo = "evt:",
+                .RejeicaoEmInfRej = true,
+                .SemChave = X004,
+                .nDFSe = "<evt:nDFe>0</evt:nDFe>",
+                .SufixoIdEvento = "",
+                .PedidoComXmlns = false};
+    }
+    std::string DadosDoPedido(const TpedRegEvento &pedido, const TModeloDeEvento &) const override
+    {
+        return Elemento("evt:chNFSe", pedido.chNFSe) + AutorDoEvento("evt:") +
+               Elemento("evt:dhEvento", DataHoraDoEvento(pedido.dhEvento)) +
+               Elemento("evt:tpAmb", std::to_string(pedido.tpAmb)) + Elemento("evt:verAplic", pedido.verAplic);
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderBethaAPIPropria>(TNFSeX &);

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "nfse/layouts/national/PadraoNacional.Provider.h"
+
+// What several municipal systems on the national layout have in common. Each has a source of its own with the rest.
+
+// Writes the whole NFS-e, with the DPS inside.
+class TNFSeW_NFSeInteira : public TNFSeW_PadraoNacional {
+public:
+    using TNFSeW_PadraoNacional::TNFSeW_PadraoNacional;
+
+protected:
+    TXmlNode GerarRaiz() override { return GerarXmlNFSe(); }
+};
+
+// A namespace that the city table gives goes before the published one, and so does the stem of the SOAP actions.
+std::string NameSpaceOu(const TNFSeXProvider &provedor, std::string_view publicado);
+std::string AcaoOu(const TNFSeXProvider &provedor, std::string_view publicada);
+
+// An XML answer without declarations, entities, CDATA and prefixes: a document inside it becomes part of it.
+std::string LimparRespostaXml(const std::string &resposta);
+
+// Client of the systems that take the national documents over SOAP. Its own operations have an envelope; the national
+// queries go out as plain GETs.
+class TNFSeXWebserviceNacionalSoap : public TNFSeXWebserviceMisto1 {
+public:
+    using TNFSeXWebserviceMisto1::TNFSeXWebserviceMisto1;
+
+protected:
+    std::string AjustarDados(TMetodo metodo, const std::string &msg) const override; // without its declaration
+    std::string TratarXmlRetornado(const std::string &resposta) const override;
+    static TOperacoesWS ComNacionais(TOperacoesWS proprias);
+    // Some services have an operation of its own for the event that cancels by another invoice.
+    bool Substitui() const;
+};
+
+// Systems that take the national documents as XML and answer with a receipt in XML. Their receipts differ in nesting
+// and in the case of names, so one reader serves all. Answers in JSON are read as the national ones.
+class TNFSeProviderNacionalXml : public TNFSeProviderPadraoNacional {
+public:
+    using TNFSeProviderPadraoNacional::TNFSeProviderPadraoNacional;
+    void Configuracao() override;
+
+protected:
+    std::string MontarCorpoEnvio(const std::string &xml, TMetodo metodo) override;
+    void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override;
+    void TratarRetornoConsultaSituacao(TNFSeConsultaSituacaoResponse &Response) override;
+    void TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override;
+    void TratarRetornoEnviarEvento(TNFSeEnviarEventoResponse &Response) override;
+
+    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagLista = {},
+                                const std::string &tagMensagem = {}) override;
+    bool VerificarAlerta(const std::string &codigo, const std::string &mensagem,
+                         const std::string &correcao) const override;
+    bool VerificarErro(const std::string &codigo, const std::string &mensagem,
+                       const std::string &correcao) const override;
+
+    // Reads the answer; true when an issued invoice came with it. semResposta: the error when it says nothing known.
+    bool LerRecibo(TNFSeWebserviceResponse &Response, const TErroDoMotor &semResposta);
+
+private:
+    // The fields of an element and of those below it; true when an issued invoice stood there.
+    bool LerCampos(TXmlNode no, TNFSeWebserviceResponse &Response);
+    // What the national repository answered to the city's system.
+    void LerRepositorioNacional(TNFSeWebserviceResponse &Response, const TJsonValor &json);
+};

@@ -1,0 +1,97 @@
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeX.h"
+#include "nfse/layouts/national/PadraoNacional.Provider.h"
+
+// Takes up to 50 documents at once and has query paths of its own.
+class TNFSeProviderPronimAPIPropria : public TNFSeProviderPadraoNacional {
+public:
+    using TNFSeProviderPadraoNacional::TNFSeProviderPadraoNacional;
+    void Configuracao() override
+    {
+        TNFSeProviderPadraoNacional::Configuracao();
+        ConfigGeral.NumMaxRpsGerar = 50;
+        ConfigSchemas.Validar = false;
+    }
+
+protected:
+    std::string MontarCorpoEnvio(const std::string &xml, TMetodo metodo) override
+    {
+        Path = "/EnviarSincrono";
+        return EmpacotarLote("loteXmlGZipB64", xml, metodo);
+    }
+    TModeloDeEvento ModeloDeEvento(const TpedRegEvento &) const override
+    {
+        return {.SemChave = X004, .RespostaSemDocumento = true};
+    }
+
+    void PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
+    {
+        if (Response.SerieRps.empty() && !Response.NumeroRps.empty())
+            Response.Erros.New(X103);
+        else
+            DefinirConsulta(Response,
+                            "/ConsultarDPS/" + SoLetrasENumeros(FAOwner.Configuracoes.Geral.Emitente.CNPJ, true) + "/" +
+                                Response.SerieRps + "/",
+                            Response.NumeroRps, X102);
+    }
+    void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override { LerNotas(Response); }
+
+    void PrepararConsultaNFSeporChave(TNFSeConsultaNFSeResponse &Response) override
+    {
+        Response.Metodo = tmConsultarNFSePorChave;
+        DefinirConsulta(Response, "/ConsultarNFSe/", Response.InfConsultaNFSe.ChaveNFSe, X118);
+    }
+    void TratarRetornoConsultaNFSeporChave(TNFSeConsultaNFSeResponse &Response) override
+    {
+        if (TextoEhPDF(Response.ArquivoRetorno))
+            TNFSeProviderPadraoNacional::TratarRetornoConsultaNFSeporChave(Response);
+        else
+            LerNotas(Response);
+    }
+
+    void PrepararConsultarEvento(TNFSeConsultarEventoResponse &Response) override
+    {
+        DefinirConsulta(Response, "/ConsultarEventos/", Response.ChaveNFSe, X118);
+    }
+    void TratarRetornoConsultarEvento(TNFSeConsultarEventoResponse &Response) override
+    {
+        LerRespostaNacional(Response, [&](const TJsonValor &json) {
+            for (const TJsonValor &evento : json) {
+                ProcessarMensagemErrosJson(evento, Response, "Erros");
+                TNFSeResumoCollectionItem &resumo = Response.Resumos.New();
+                resumo.TipoEvento = evento["tipo"].Texto();
+                resumo.TipoDoc = DescricaoDoEvento(resumo.TipoEvento);
+                LerEventoListado(Response, evento["xmlGZipB64"].Texto(), resumo);
+            }
+            if (Response.Resumos.Count() == 0 && Response.Erros.Count() == 0)
+                Response.Erros.New(X201);
+        });
+    }
+
+private:
+    void LerNotas(TNFSeWebserviceResponse &Response)
+    {
+        LerRespostaNacional(Response, [&](const TJsonValor &json) {
+            const TJsonValor &notas = json["notas"];
+            if (!notas.EhLista() && Response.Erros.Count() == 0)
+                Response.Erros.New(X202);
+            for (const TJsonValor &nota : notas) {
+                TNFSeResumoCollectionItem &resumo = Response.Resumos.New();
+                resumo.Link = nota["chave"].Texto();
+                resumo.Situacao = Response.Situacao = nota["situacao"].Texto();
+                resumo.CodigoVerificacao = nota["codAutenticidade"].Texto();
+                try {
+                    resumo.XmlRetorno = Desempacotar(nota["xmlGZipB64"].Texto());
+                    if (!LerNFSeRetornada(Response, resumo.XmlRetorno))
+                        Response.Erros.New(X203);
+                } catch (const std::exception &e) {
+                    Response.Erros.New(X999, e.what());
+                }
+            }
+            if (json["total"].Inteiro() > static_cast<int>(notas.Quantidade()))
+                Response.Erros.New(X999, "a resposta não traz todas as notas que anuncia.");
+        });
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderPronimAPIPropria>(TNFSeX &);
