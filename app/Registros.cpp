@@ -27,3 +27,6 @@ double TVenda::vl_descontos_geral() const
     const bool em_reais = std::abs(servicos - desconto - total) < 0.005;
     return em_reais ? desconto / servicos * 100 : desconto;
 }
+
+double TVenda_linha::total_bruto() const { return Arredondar(valor * qtde); }
+double TVenda_linha::total_liquido() const { return Arredondar(vlliquido * qtde); }

@@ -251,8 +251,8 @@ struct TVenda_linha {
     int numero = 0;
     QString codigo, descricao;
     double valor = 0, desconto = 0, vlliquido = 0, qtde = 0;
-    double total_bruto() const { return valor * qtde; }
-    double total_liquido() const { return vlliquido * qtde; }
+    double total_bruto() const; // to the cent
+    double total_liquido() const;
 };
 
 struct TOrdem_servico {

@@ -1,10 +1,11 @@
 #include "app/Cadastros.h"
 #include "app/Dm.h"
 #include "app/dialogos/Dialogos.h"
+#include "app/screens/Comum.h"
 #include "app/screens/Configuracoes/Configuracoes.Janela.h"
 #include "app/screens/Servicos/Servicos.Janela.h"
-#include "tests/apoio/Apoio.h"
 #include "tests/apoio/OperadorTeste.h"
+#include "tests/apoio/Servidores.h"
 #include "tests/apoio/Teclado.h"
 
 #include <QHeaderView>
@@ -21,6 +22,7 @@ class Configuracoes : public ::testing::Test {
 protected:
     Configuracoes() : dm(QString::fromStdString(Pasta.Caminho()))
     {
+        definir_dm(&dm);
         dm.AbrirBanco();
         // No test leaves this computer.
         const TConfig_nf lido = ler_confignf(dm.banco());
@@ -79,7 +81,13 @@ TEST_F(Configuracoes, EmpresaCertificadoEServicoSoComOTeclado)
     Abrir(servicos);
     Fotografar(servicos, "servicos-vazio");
     Tecla(Qt::Key_Insert);
-    Digitar("Programação\n150.5\n010201\n115022000\n");
+    Digitar("Programação\n150.5\n010201\n");
+    NaProximaJanela([] {
+        Digitar("projeto customizados");
+        Fotografar(*QApplication::activeModalWidget(), "servicos-busca-nbs");
+        Tecla(Qt::Key_Return);
+    });
+    Tecla(Qt::Key_Return); // an empty code opens the search
     Fotografar(servicos, "servicos-ficha");
     Tecla(Qt::Key_S, Qt::AltModifier);
     Fotografar(servicos, "servicos-lista");
@@ -92,6 +100,37 @@ TEST_F(Configuracoes, EmpresaCertificadoEServicoSoComOTeclado)
     EXPECT_TRUE(listar_servicos(dm.banco()).empty());
     Tecla(Qt::Key_Escape);
     EXPECT_FALSE(servicos.isVisible());
+}
+
+TEST_F(Configuracoes, MudaParaOBancoEOsArquivosDaRede)
+{
+    TPostgres banco;
+    TApacheDav arquivos;
+    TConfiguracoes_programa c = ler_configuracoes(dm);
+    c.sistema.cnpj = "11222333000181";
+    c.sistema.razao = "PADARIA";
+    c.sistema.cidade = "CURITIBA";
+    c.sistema.uf = "PR";
+    c.path.banco_servidor = QString::fromStdString(banco.Servidor);
+    c.path.banco_porta = banco.Porta;
+    c.path.banco_nome = QString::fromStdString(banco.Banco);
+    c.path.banco_usuario = QString::fromStdString(banco.Usuario);
+    c.path.arquivos_endereco = QString::fromStdString(arquivos.Endereco);
+    c.path.arquivos_usuario = QString::fromStdString(arquivos.Usuario);
+    c.path.dados = "loja";
+    ASSERT_EQ(conferir_configuracoes(dm, c).texto.toStdString(), "");
+
+    c.senhas = {{TSegredos::Banco, "errada"}};
+    EXPECT_THROW(gravar_configuracoes(dm, c, Operador), EBancoDados);
+    EXPECT_TRUE(dm.ler_path().banco_servidor.isEmpty()); // nothing changed
+
+    c.senhas = {{TSegredos::Banco, QString::fromStdString(banco.Senha)},
+                {TSegredos::Arquivos, QString::fromStdString(arquivos.Senha)}};
+    ASSERT_TRUE(gravar_configuracoes(dm, c, Operador));
+    EXPECT_EQ(Operador.Mensagens.join("\n").toStdString(), "");
+    EXPECT_TRUE(dm.banco().PostgreSQL());
+    EXPECT_EQ(ler_sistema(dm.banco()).razao, "PADARIA"); // the new database got it too
+    EXPECT_TRUE(QDir(QString::fromStdString(arquivos.PastaArquivos) + "/loja/xml/nfse").exists());
 }
 
 TEST_F(Configuracoes, TodasAsPaginasCabemNaTela)
@@ -148,6 +187,7 @@ TEST_F(Configuracoes, GradeLembraLargurasEOrdem)
 int main(int argc, char **argv)
 {
     QApplication programa(argc, argv);
+    aplicar_aparencia();
     ::testing::InitGoogleTest(&argc, argv);
     return RUN_ALL_TESTS();
 }

@@ -13,6 +13,14 @@ inline void Tecla(int tecla, Qt::KeyboardModifiers modificadores = Qt::NoModifie
 {
     QWidget *janela =
         QApplication::activeModalWidget() ? QApplication::activeModalWidget() : QApplication::activeWindow();
+    // Without a window manager nobody gives the focus back when a window closes.
+    for (QWidget *outra : QApplication::topLevelWidgets()) {
+        if (!janela && outra->isVisible()) {
+            outra->activateWindow();
+            QApplication::processEvents();
+            janela = outra;
+        }
+    }
     QWidget *alvo = janela && janela->focusWidget() ? janela->focusWidget() : janela;
     if (alvo) // also finds the shortcuts of buttons and labels
         QTest::sendKeyEvent(QTest::Click, alvo, Qt::Key(tecla), texto, modificadores);

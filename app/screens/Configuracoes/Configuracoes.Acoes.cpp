@@ -1,5 +1,6 @@
 #include "app/screens/Configuracoes/Configuracoes.Acoes.h"
 
+#include "app/ArquivosServidor.h"
 #include "app/Cadastros.h"
 #include "app/Dm.h"
 #include "app/Documentos.h"
@@ -110,6 +111,14 @@ bool gravar_configuracoes(Tdm &dm, TConfiguracoes_programa &c, TOperador &operad
         TBanco(destino).Conectar();
     }
 
+    if (!c.path.banco_servidor.isEmpty() && c.path.arquivos_endereco.isEmpty() && c.path.dados.isEmpty()) {
+        operador.bip();
+        if (!operador.alerta("Sem servidor de arquivos nem pasta compartilhada, os documentos das notas ficam só neste "
+                             "computador, e as outras estações não os encontram. Salvar assim mesmo ?",
+                             1))
+            return false;
+    }
+
     {
         TTransacao transacao(dm.banco());
         gravar_sistema(dm.banco(), c.sistema, c.sistema_lido);
@@ -121,6 +130,17 @@ bool gravar_configuracoes(Tdm &dm, TConfiguracoes_programa &c, TOperador &operad
     for (auto i = c.senhas.cbegin(); i != c.senhas.cend(); ++i)
         dm.segredos.gravar(i.key(), i.value());
     dm.gravar_path(c.path);
+    if (c.path.arquivos_endereco != c.path_lido.arquivos_endereco || c.path.dados != c.path_lido.dados ||
+        c.path.arquivos_usuario != c.path_lido.arquivos_usuario || c.senhas.contains(TSegredos::Arquivos)) {
+        // Writing makes the folders, and tells at once whether invoices can be kept there.
+        QString motivo;
+        if (!gravar_texto_servidor(dm, "teste", pasta_dados(dm) + "/xml/nfse", "teste-de-gravacao.txt", &motivo) ||
+            !excluir_arquivo_servidor(dm, pasta_dados(dm) + "/xml/nfse", "teste-de-gravacao.txt", &motivo)) {
+            operador.bip();
+            operador.alerta_detalhe("As configurações foram salvas, mas os documentos ainda não podem ser guardados.",
+                                    "* * *", {motivo});
+        }
+    }
     if (!outro_banco)
         return true;
     dm.AbrirBanco();

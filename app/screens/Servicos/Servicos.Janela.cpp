@@ -5,14 +5,13 @@
 #include "app/Geral.h"
 #include "app/dialogos/Dialogos.h"
 #include "app/dialogos/Formulario.h"
+#include "app/screens/buscas/Buscas.h"
 #include <QFormLayout>
-#include <QGridLayout>
-#include <QHeaderView>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPushButton>
 #include <QStackedWidget>
-#include <QTableWidget>
+#include <QTableView>
 #include <QVBoxLayout>
 
 namespace {
@@ -48,16 +47,17 @@ Tfrmservicos::Tfrmservicos(Tdm &dm, TOperador &operador, QWidget *pai) : QDialog
     setWindowTitle("Cadastro de Serviços");
     resize(900, 520);
 
-    dbgridservicos = new QTableWidget(0, 6);
-    dbgridservicos->setObjectName("dbgridservicos");
-    dbgridservicos->setHorizontalHeaderLabels(
-        {"Código", "Descrição do Serviço", "Valor R$", "Aliq. %", "Cód. Serv.", "Código NBS"});
-    dbgridservicos->setSelectionBehavior(QAbstractItemView::SelectRows);
-    dbgridservicos->setSelectionMode(QAbstractItemView::SingleSelection);
-    dbgridservicos->setEditTriggers(QAbstractItemView::NoEditTriggers);
-    dbgridservicos->setTabKeyNavigation(false);
-    dbgridservicos->verticalHeader()->hide();
-    dbgridservicos->setColumnWidth(1, 380);
+    using T = TServico_cadastro;
+    Modelo = new TModelo<T>({
+        {"Código", [](const T &r) { return r.codigo; }, 70},
+        {"Descrição do Serviço", [](const T &r) { return r.descricao; }, 390},
+        {"Valor R$", [](const T &r) { return r.valor; }, 100},
+        {"Aliq. %", [](const T &r) { return r.aliquota; }, 70},
+        {"Cód. Serv.", [](const T &r) { return r.codigo_servico; }, 90},
+        {"Código NBS", [](const T &r) { return r.codigo_nbs; }, 110},
+    });
+    dbgridservicos = nova_grade("dbgridservicos", Modelo);
+    Modelo->setParent(dbgridservicos);
     dbgridservicos->installEventFilter(this);
     carregar_grade(Dm, NomeGrade, *dbgridservicos);
     Vazio = new QLabel("Nenhum serviço cadastrado. Tecle INS para cadastrar o primeiro.");
@@ -86,9 +86,39 @@ Tfrmservicos::Tfrmservicos(Tdm &dm, TOperador &operador, QWidget *pai) : QDialog
     };
     edtdescricao = campo("&Descrição do Serviço", new TEdit("edtdescricao", TLetras::Maiusculas), 520);
     edtvalor = campo("&Valor R$", new TEdit("edtvalor", TLetras::Valor, 17), 160);
-    edtcodigo_servico = campo("Código na lista &nacional", new TEdit("edtcodigo_servico", TLetras::Algarismos, 6), 160);
+    // ENTER goes on from a known code and searches for any other.
+    const auto codigo = [&](const QString &rotulo, TEdit *edit, const QString &botao, auto ler, auto buscar) {
+        edit->setFixedWidth(160);
+        auto *procurar = novo_botao(botao, "...");
+        procurar->setFixedWidth(44);
+        procurar->setFocusPolicy(Qt::ClickFocus);
+        auto *linha = new QHBoxLayout;
+        linha->addWidget(edit);
+        linha->addWidget(procurar);
+        linha->addStretch();
+        campos->addRow(rotulo, linha);
+        if (auto *texto = qobject_cast<QLabel *>(campos->labelForField(linha)))
+            texto->setBuddy(edit);
+        const auto abrir = [this, edit, buscar] {
+            if (const std::optional<TCodigo_descricao> escolhido = buscar(this, edit->text()))
+                edit->setText(escolhido->codigo);
+            descrever_codigos();
+            edit->setFocus();
+        };
+        ao_clicar(procurar, abrir);
+        edit->AoEntrar = [this, edit, ler, abrir] {
+            if (!ler(Dm.banco(), edit->text()))
+                abrir();
+            if (ler(Dm.banco(), edit->text()))
+                focusNextChild();
+        };
+        return edit;
+    };
+    edtcodigo_servico = codigo("Código na lista &nacional", new TEdit("edtcodigo_servico", TLetras::Algarismos, 6),
+                               "btbuscaclassemo", ler_classemo, buscar_classemo);
     campos->addRow("", desccodserv = novo_apoio("desccodserv"));
-    edtcodigo_nbs = campo("Código N&BS", new TEdit("edtcodigo_nbs", TLetras::Algarismos, 9), 160);
+    edtcodigo_nbs =
+        codigo("Código N&BS", new TEdit("edtcodigo_nbs", TLetras::Algarismos, 9), "btbuscanbs", ler_nbs, buscar_nbs);
     campos->addRow("", descnbs = novo_apoio("descnbs"));
     edtaliquota = campo("&Alíquota %", new TEdit("edtaliquota", TLetras::Valor, 14), 160);
     edtcodtribmun = campo("Cód. Trib. &Municipal", new TEdit("edtcodtribmun", TLetras::Maiusculas, 20), 160);
@@ -118,7 +148,7 @@ Tfrmservicos::Tfrmservicos(Tdm &dm, TOperador &operador, QWidget *pai) : QDialog
     ao_clicar(btvolta, [this] { reject(); });
     ao_clicar(btsalvar, [this] { salvar(); });
     ao_clicar(btcancela, [this] { mostrar_lista(); });
-    connect(dbgridservicos, &QTableWidget::cellDoubleClicked, this, [this] { proteger([this] { alterar(); }); });
+    connect(dbgridservicos, &QTableView::doubleClicked, this, [this] { proteger([this] { alterar(); }); });
     folgar_rotulos(*this);
     listar(0);
     dbgridservicos->setFocus();
@@ -126,28 +156,14 @@ Tfrmservicos::Tfrmservicos(Tdm &dm, TOperador &operador, QWidget *pai) : QDialog
 
 void Tfrmservicos::listar(int codigo_atual)
 {
-    Servicos = listar_servicos(Dm.banco());
-    dbgridservicos->setRowCount(int(Servicos.size()));
-    int linha_atual = 0;
-    for (int linha = 0; linha < int(Servicos.size()); ++linha) {
-        const TServico_cadastro &servico = Servicos[std::size_t(linha)];
-        if (servico.codigo == codigo_atual)
-            linha_atual = linha;
-        int coluna = 0;
-        for (const QString &texto :
-             {QString::number(servico.codigo), servico.descricao, formatar_numero(servico.valor, 2),
-              formatar_numero(servico.aliquota, 2), servico.codigo_servico, servico.codigo_nbs}) {
-            auto *celula = new QTableWidgetItem(texto);
-            if (coluna == 0 || coluna == 2 || coluna == 3)
-                celula->setTextAlignment(Qt::AlignRight | Qt::AlignVCenter);
-            dbgridservicos->setItem(linha, coluna++, celula);
-        }
-    }
-    Vazio->setVisible(Servicos.empty());
-    btalterar->setEnabled(!Servicos.empty());
-    btapagar->setEnabled(!Servicos.empty());
-    if (!Servicos.empty())
-        dbgridservicos->setCurrentCell(linha_atual, 0);
+    Modelo->definir(listar_servicos(Dm.banco()));
+    const auto &servicos = Modelo->registros();
+    Vazio->setVisible(servicos.empty());
+    btalterar->setEnabled(!servicos.empty());
+    btapagar->setEnabled(!servicos.empty());
+    const auto atual = std::find_if(servicos.begin(), servicos.end(),
+                                    [=](const TServico_cadastro &s) { return s.codigo == codigo_atual; });
+    selecionar_linha(dbgridservicos, atual == servicos.end() ? 0 : int(atual - servicos.begin()));
 }
 
 void Tfrmservicos::mostrar_lista()
@@ -189,11 +205,10 @@ void Tfrmservicos::novo() { editar({}); }
 
 void Tfrmservicos::alterar()
 {
-    const int linha = dbgridservicos->currentRow();
-    if (linha < 0)
+    const TServico_cadastro *atual = Modelo->registro(linha_atual(dbgridservicos));
+    if (!atual)
         return;
-    const auto servico = ler_servico(Dm.banco(), Servicos[std::size_t(linha)].codigo);
-    if (servico)
+    if (const auto servico = ler_servico(Dm.banco(), atual->codigo))
         editar(*servico);
     else
         listar(0); // removed by another workstation
@@ -201,14 +216,16 @@ void Tfrmservicos::alterar()
 
 void Tfrmservicos::apagar()
 {
-    const int linha = dbgridservicos->currentRow();
-    if (linha < 0)
+    const int linha = linha_atual(dbgridservicos);
+    const TServico_cadastro *atual = Modelo->registro(linha);
+    if (!atual)
         return;
     Operador.bip();
     if (!Operador.alerta("O cadastro selecionado será excluído ?!", 1))
         return;
-    excluir_servico(Dm.banco(), Servicos[std::size_t(linha)].codigo);
-    listar(linha > 0 ? Servicos[std::size_t(linha) - 1].codigo : 0);
+    excluir_servico(Dm.banco(), atual->codigo);
+    listar(0);
+    selecionar_linha(dbgridservicos, linha);
 }
 
 void Tfrmservicos::salvar()

@@ -2,14 +2,11 @@
 
 #include "app/Operador.h"
 #include "app/Registros.h"
-#include <QDialog>
-#include <vector>
+#include "app/screens/Comum.h"
 
 class QLabel;
 class QPushButton;
 class QStackedWidget;
-class QTableWidget;
-class TBanco;
 class TEdit;
 class Tdm;
 
@@ -23,7 +20,7 @@ public:
     void apagar();
     void salvar();
 
-    QTableWidget *dbgridservicos;
+    QTableView *dbgridservicos;
     QPushButton *btnovo, *btalterar, *btapagar, *btvolta, *btsalvar, *btcancela;
     TEdit *edtdescricao, *edtvalor, *edtgrupo, *edtsubgrupo, *edtcodigo_servico, *edtcodigo_nbs, *edtcnae,
         *edtcodtribmun, *edtaliquota;
@@ -44,6 +41,6 @@ private:
     TOperador &Operador;
     QStackedWidget *Paginas;
     QLabel *Vazio;
-    std::vector<TServico_cadastro> Servicos;
+    TModelo<TServico_cadastro> *Modelo;
     TServico_cadastro Atual;
 };
