@@ -8,6 +8,7 @@
 CONNECT     refused, as by a proxy that wants a password
 /pedidos    how many requests came, this one aside
 /arquivo/N  the file N of the folder; the request is kept beside it as N.json, in the form of /eco
+/resposta…  the same with the file "resposta", whatever follows
 """
 import argparse
 import base64
@@ -52,9 +53,10 @@ class Atendente(http.server.BaseHTTPRequestHandler):
             self.responder(200, gzip.compress(b"compactado"), {"Content-Encoding": "gzip"})
         else:
             eco = self.descrever(corpo)
-            if not self.path.startswith("/arquivo/"):
+            if not self.path.startswith(("/arquivo/", "/resposta")):
                 return self.responder(200, json.dumps(eco).encode())
-            nome = os.path.join(opcoes.pasta, os.path.basename(self.path))
+            nome = os.path.basename(self.path) if self.path.startswith("/arquivo/") else "resposta"
+            nome = os.path.join(opcoes.pasta, nome)
             with open(nome + ".json", "w") as arquivo:
                 json.dump(eco, arquivo)
             with open(nome, "rb") as arquivo:

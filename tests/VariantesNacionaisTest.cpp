@@ -1,0 +1,544 @@
+// Every municipal system on the national layout: what goes out to a real server, and what is understood of its answer.
+
+#include "dfe/DFeArquivos.h"
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeX.h"
+#include "nfse/layouts/national/PadraoNacional.Provider.h"
+#include "tests/apoio/Apoio.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+using testing::HasSubstr;
+
+std::span<const TLinhaDeProvedor> Provedores();
+
+namespace {
+
+const std::string Chave = "35503082212345678000195000000000007726110000000775";
+
+// ---------------------------------------------------------------- operations of the component
+
+using TOperacao = const TNFSeWebserviceResponse &(*)(TNFSeX &);
+
+const TNFSeWebserviceResponse &Emitir(TNFSeX &c)
+{
+    c.Emitir("5");
+    return c.WebService.Emite;
+}
+const TNFSeWebserviceResponse &Situacao(TNFSeX &c)
+{
+    c.ConsultarSituacao("P-7", "L5");
+    return c.WebService.ConsultaSituacao;
+}
+const TNFSeWebserviceResponse &Lote(TNFSeX &c)
+{
+    c.ConsultarLoteRps("P-7", "L5");
+    return c.WebService.ConsultaLoteRps;
+}
+const TNFSeWebserviceResponse &PorRps(TNFSeX &c)
+{
+    c.ConsultarNFSePorRps("123", "1");
+    return c.WebService.ConsultaNFSeporRps;
+}
+const TNFSeWebserviceResponse &PorChaveDPS(TNFSeX &c)
+{
+    c.ConsultarDPSPorChave("DPS9");
+    return c.WebService.ConsultaNFSeporRps;
+}
+const TNFSeWebserviceResponse &PorChave(TNFSeX &c)
+{
+    c.ConsultarNFSePorChave(Chave);
+    return c.WebService.ConsultaNFSe;
+}
+const TNFSeWebserviceResponse &Evento(TNFSeX &c, TtpEvento tipo)
+{
+    TInfEvento evento;
+    TpedRegEvento &pedido = evento.pedRegEvento;
+    pedido.tpAmb = 2;
+    pedido.verAplic = "NFSe-1.00";
+    pedido.dhEvento = TDataHora::De(2026, 11, 16, 9, 0, 0);
+    pedido.chNFSe = Chave;
+    pedido.nPedRegEvento = 1;
+    pedido.tpEvento = tipo;
+    pedido.cMotivo = 1;
+    pedido.xMotivo = "Erro na emissão & troca";
+    pedido.chSubstituta = tipo == teCancelamentoSubstituicao ? Chave : "";
+    c.EnviarEvento(evento);
+    return c.WebService.EnviarEvento;
+}
+const TNFSeWebserviceResponse &Cancelar(TNFSeX &c) { return Evento(c, teCancelamento); }
+const TNFSeWebserviceResponse &Substituir(TNFSeX &c) { return Evento(c, teCancelamentoSubstituicao); }
+const TNFSeWebserviceResponse &Rejeitar(TNFSeX &c) { return Evento(c, teRejeicaoPrestador); }
+const TNFSeWebserviceResponse &Eventos(TNFSeX &c)
+{
+    c.ConsultarEvento(Chave);
+    return c.WebService.ConsultarEvento;
+}
+const TNFSeWebserviceResponse &Danfse(TNFSeX &c)
+{
+    c.ObterDANFSE(Chave);
+    return c.WebService.ObterDANFSE;
+}
+
+// ---------------------------------------------------------------- answers
+
+const std::string NFSe = "<NFSe xmlns=\"http://www.sped.fazenda.gov.br/nfse\" versao=\"1.01\"><infNFSe Id=\"NFS" +
+                         Chave +
+                         "\"><nNFSe>77</nNFSe><dhProc>2026-11-15T10:20:31-03:00</dhProc><DPS versao=\"1.01\"><infDPS "
+                         "Id=\"DPS9\"><serie>1</serie><nDPS>123</nDPS></infDPS></DPS></infNFSe></NFSe>";
+const std::string EventoRegistrado =
+    "<evento xmlns=\"http://www.sped.fazenda.gov.br/nfse\" versao=\"1.01\"><infEvento Id=\"EVT" + Chave +
+    "101101001\"><nSeqEvento>1</nSeqEvento><dhProc>2026-11-16T09:00:01-03:00</"
+    "dhProc><pedRegEvento><infPedReg><chNFSe>" +
+    Chave + "</chNFSe></infPedReg></pedRegEvento></infEvento></evento>";
+
+std::string Empacotado(const std::string &xml) { return CodificarBase64(CompactarGZip(xml)); }
+
+// A text that begins with "soap:" gets an envelope.
+std::string Resposta(std::string texto)
+{
+    texto = Trocar(Trocar(texto, "{nfse}", Empacotado(NFSe)), "{evento}", Empacotado(EventoRegistrado));
+    texto = Trocar(Trocar(texto, "{nfse:xml}", NFSe), "{chave}", Chave);
+    if (!texto.starts_with("soap:"))
+        return texto;
+    return "<s:Envelope xmlns:s=\"http://schemas.xmlsoap.org/soap/envelope/\"><s:Body>" + texto.substr(5) +
+           "</s:Body></s:Envelope>";
+}
+
+// What a response says, in one line.
+std::string Entendido(const TNFSeWebserviceResponse &r)
+{
+    std::string texto;
+    const auto incluir = [&](const std::string &nome, const std::string &valor) {
+        if (!valor.empty())
+            texto += (texto.empty() ? "" : " ") + nome + valor;
+    };
+    for (const TNFSeEventoCollectionItem &erro : r.Erros)
+        incluir("",
+                "erro " + erro.Codigo + ": " + erro.Descricao + (erro.Correcao.empty() ? "" : " / " + erro.Correcao));
+    EXPECT_EQ(r.Sucesso, texto.empty());
+    for (const TNFSeEventoCollectionItem &alerta : r.Alertas)
+        if (!alerta.Codigo.empty())
+            incluir("alerta ", alerta.Codigo);
+    incluir("nota ", r.NumeroNota);
+    incluir("id ", Trocar(r.idNota, Chave, "chave"));
+    incluir("protocolo ", r.Protocolo);
+    incluir("situação ", r.Situacao);
+    incluir("", r.SucessoCanc ? "cancelada" : "");
+    return texto;
+}
+
+// ---------------------------------------------------------------- request
+
+// A request body with the packed documents of its JSON text or the embedded one of its envelope opened.
+std::string Aberto(const std::string &corpo)
+{
+    TJsonValor json;
+    if (!corpo.starts_with('{') || !TJsonValor::TentarLer(corpo, json))
+        return RestaurarEscapes(RetirarCDATA(corpo));
+    std::string texto;
+    for (const auto &[nome, valor] : json.Membros()) {
+        texto += nome + (valor.EhLista() ? "[]" : "") + ":";
+        if (!valor.EhLista())
+            texto += Desempacotar(valor.Texto());
+        for (const TJsonValor &item : valor)
+            texto += Desempacotar(item.Texto()) + ";";
+    }
+    return texto;
+}
+
+struct TTroca {
+    TnfseProvedor Sistema;
+    TOperacao Operacao;
+    std::string Linha;    // method and path, without the service's address
+    std::string Tipo;     // content type; for SOAP followed by a blank and the SOAPAction in quotes
+    std::string Corpo;    // parts of the opened body in this order, "…" between them
+    std::string Assinado; // element whose signature must hold in the opened body; empty: there must be none
+    std::string Retorno;  // answer, see Resposta
+    std::string Entendido;
+};
+
+class TVariantes : public testing::Test {
+protected:
+    TVariantes() : Servidor(IniciarServidor(Pasta))
+    {
+        TNFSeXProviderManager::Registrar(Provedores());
+        Pasta.Gravar("pfx/1A2B3C4D.pfx", Certificado.PFX(""));
+        Pasta.Gravar("ac.pem", Certificado.Certificado());
+    }
+
+    void Usar(TnfseProvedor sistema, const std::string &parametros = {})
+    {
+        Componente = std::make_unique<TNFSeX>();
+        TConfiguracoesNFSe &c = Componente->Configuracoes;
+        c.Certificados.PastaCertificados = Pasta.Caminho() + "/pfx";
+        c.Certificados.NumeroSerie = "1a2b3c4d";
+        c.WebServices.UF = "SP";
+        c.WebServices.QuebradeLinha = ";";
+        c.Geral.Emitente.CNPJ = "12.345.678/0001-95";
+        c.Geral.Emitente.InscMun = "4.567-8";
+        c.Geral.Emitente.WSChaveAcesso = "chave+secreta";
+        c.Arquivos.PathSalvar = Pasta.Caminho() + "/notas";
+        c.WebServices.Params = "[3550308]\nNome=São Paulo\nUF=SP\nVersao=1.01\nProvedor=" + ProvedorToStr(sistema) +
+                               "\nParams=APIPropria:" + parametros +
+                               "\nHomRecepcionar=http://127.0.0.1:" + std::to_string(Servidor->Porta()) + "/resposta\n";
+        c.Geral.SetCodigoMunicipio(3550308);
+        NovaNota("123");
+    }
+
+    void NovaNota(const std::string &numero)
+    {
+        TNFSe &n = Componente->NotasFiscais.New().NFSe;
+        n.verAplic = "NFSe-1.00";
+        n.IdentificacaoRps.Numero = numero;
+        n.IdentificacaoRps.Serie = "1";
+        n.DataEmissao = n.Competencia = TDataHora::De(2026, 11, 15, 10, 20, 30);
+        n.Prestador.IdentificacaoPrestador.CpfCnpj = "12345678000195";
+        n.Prestador.RazaoSocial = "Oficina Digital Araucaria";
+        n.Prestador.Endereco = Endereco("3550308", "01310100");
+        n.Prestador.Endereco.UF = "SP";
+        n.OptanteSN = osnOptanteMEEPP;
+        n.Servico.ItemListaServico = "010501";
+        n.Servico.Discriminacao = "Suporte mensal";
+        n.Servico.CodigoMunicipio = "3550308";
+        n.Servico.Valores.ValorServicos = 100;
+        n.Servico.Valores.tribMun.tpRetISSQN = trNaoRetido;
+        n.Tomador.IdentificacaoTomador.CpfCnpj = "11222333000181";
+        n.Tomador.RazaoSocial = "Padaria & Confeitaria";
+        n.Tomador.Endereco = Endereco("3509502", "13010001");
+    }
+    static TEndereco Endereco(const std::string &municipio, const std::string &cep)
+    {
+        TEndereco e;
+        e.CodigoMunicipio = municipio;
+        e.CodigoPais = 1058;
+        e.CEP = cep;
+        e.Endereco = "Rua das Figueiras";
+        e.Numero = "100";
+        e.Bairro = "Centro";
+        return e;
+    }
+
+    // The request that the server got; Corpo opened.
+    struct TPedido {
+        std::string Linha, Tipo, Corpo, ApiKey;
+    };
+    TPedido Pedido() const
+    {
+        const TJsonValor json = TJsonValor::Ler(LerTudo(Pasta.Caminho() + "/resposta.json"));
+        const TJsonValor &cabecalhos = json["cabecalhos"];
+        TPedido p;
+        p.Linha = json["metodo"].Texto() + " " + json["caminho"].Texto().substr(std::string("/resposta").size());
+        p.Tipo = cabecalhos["content-type"].Texto();
+        if (cabecalhos.Tem("soapaction"))
+            p.Tipo += " \"" + cabecalhos["soapaction"].Texto() + "\"";
+        p.Corpo = Aberto(DecodificarBase64(json["corpo"].Texto()));
+        p.ApiKey = cabecalhos["apikey"].Texto();
+        return p;
+    }
+
+    // elemento: "DPS/infDPS", the document and what its signature covers.
+    void ConferirAssinatura(const std::string &corpo, const std::string &elemento) const
+    {
+        if (elemento.empty()) {
+            EXPECT_EQ(corpo.find("<Signature"), std::string::npos);
+            return;
+        }
+        const std::size_t barra = elemento.find('/');
+        std::string documento = ConteudoDoElemento(corpo, elemento.substr(0, barra), true, true);
+        // Betha takes the signed content inside an element of its own: the signature holds where it was made.
+        documento = Trocar(documento, "<dps:DPS versao=\"1.0\">",
+                           "<dps:DPS xmlns:dps=\"" + std::string(NsNacional) + "\" versao=\"1.01\">");
+        std::vector<std::string> comando{"xmlsec1", "--verify", "--trusted-pem", Pasta.Caminho() + "/ac.pem"};
+        for (const std::string ns : {NsNacional, "http://www.betha.com.br/e-nota-dps"}) {
+            const char *atributo = documento.find(" id=") == std::string::npos ? "--id-attr:Id" : "--id-attr:id";
+            comando.insert(comando.end(), {atributo, ns + ":" + elemento.substr(barra + 1)});
+        }
+        comando.push_back(Pasta.Gravar("assinado.xml", documento));
+        EXPECT_THAT(Rodar(comando).Texto, HasSubstr("OK")) << corpo;
+        EXPECT_THAT(documento, HasSubstr("URI=\"#")); // the element, not the whole document
+    }
+
+    TPastaTemporaria Pasta;
+    TCertificadoTeste Certificado{{.Nome = "EMPRESA TESTE", .Autoridade = true}};
+    std::unique_ptr<TServidor> Servidor;
+    std::unique_ptr<TNFSeX> Componente;
+};
+
+const std::string Json = "application/json", Xml = "text/xml \"";
+
+// Emission, queries and cancellation of each system, accepted and refused.
+const TTroca Trocas[] = {
+    // --- ABase
+    {proABase, Emitir, "POST /recepcionardps", "application/xml; charset=utf-8", "<nDPS>123</nDPS>", "DPS/infDPS",
+     "<Retorno><DataHoraRecebimento>2026-11-15T10:21:00</DataHoraRecebimento><Protocolo>P-7</Protocolo></Retorno>",
+     "protocolo P-7"},
+    {proABase, Emitir, "POST /recepcionardps", "application/xml; charset=utf-8", "", "DPS/infDPS", "<Erro>Falha</Erro>",
+     "erro : Falha"},
+    {proABase, Lote, "GET /consultarlotedps/P-7", Json, "", "", "<Retorno><Situacao>4</Situacao></Retorno>",
+     "protocolo P-7 situação 4"},
+    {proABase, PorRps, "GET /consultarnfsedps/123", Json, "", "",
+     "<Retorno><StatusProcessamento>1</StatusProcessamento><ChaveAcesso>{chave}</ChaveAcesso>{nfse:xml}</Retorno>",
+     "nota 77 id chave situação 1"},
+    {proABase, Cancelar, "POST /CancelarNfse", "application/xml; charset=utf-8", "<cMotivo>1</cMotivo>",
+     "pedRegEvento/infPedReg",
+     "<CancelarNfseResponse><Erros><Erro><Codigo>E1</Codigo><Descricao>Fora do prazo</Descricao></Erro></Erros>"
+     "<Alertas><Alerta><Codigo>A1</Codigo><Descricao>Aviso</Descricao></Alerta></Alertas></CancelarNfseResponse>",
+     "erro E1: Fora do prazo alerta A1"},
+    {proABase, Cancelar, "POST /CancelarNfse", "application/xml; charset=utf-8", "", "pedRegEvento/infPedReg",
+     "{\"eventoXmlGZipB64\":\"{evento}\"}", "id chave cancelada"},
+
+    // --- Betha
+    {proBetha, Emitir, "POST ", Xml + "http://www.betha.com.br/e-nota-dps-service/RecepcionarDps\"",
+     "<dps:RecepcionarDpsEnvio><dps:DPS versao=\"1.0\"><dps:infDPS id=\"DPS", "DPS/infDPS",
+     "soap:<ns2:RecepcionarDpsResposta><ns2:protocolo>P-7</ns2:protocolo><status>1</status><emissao><idDps>DPS9</idDps>"
+     "<chaveAcesso>{chave}</chaveAcesso><numeroNotaFiscal>77</numeroNotaFiscal></emissao></ns2:RecepcionarDpsResposta>",
+     "nota 77 id chave protocolo P-7 situação 1"},
+    {proBetha, Emitir, "POST ", Xml + "http://www.betha.com.br/e-nota-dps-service/RecepcionarDps\"", "", "DPS/infDPS",
+     "soap:<r><listaMensagens><mensagem><codigo>E1</codigo><mensagem>CNPJ</mensagem><correcao>Corrija</correcao>"
+     "</mensagem><mensagem><codigo>L000</codigo><mensagem>Aviso</mensagem></mensagem></listaMensagens></r>",
+     "erro E1: CNPJ / Corrija alerta L000"},
+    {proBetha, Situacao, "POST ", Xml + "http://www.betha.com.br/e-nota-dps-service/ConsultarStatusDpsEnvio\"",
+     "<dps:ConsultarStatusDpsEnvio xmlns:dps=\"http://www.betha.com.br/e-nota-dps\"><dps:tpAmb>2</dps:tpAmb>"
+     "<dps:codigoIbge>3550308</dps:codigoIbge><dps:cpfCnpjPrestador>12.345.678/0001-95</dps:cpfCnpjPrestador>"
+     "<dps:protocolo>P-7</dps:protocolo><dps:tipoIntegracao>EMISSAO</dps:tipoIntegracao>",
+     "",
+     "soap:<ConsultarStatusDpsResposta><protocolo>P-7</protocolo><statusProcessamento>3</statusProcessamento>"
+     "</ConsultarStatusDpsResposta>",
+     "protocolo P-7 situação 3"},
+    {proBetha, Situacao, "POST ", Xml + "http://www.betha.com.br/e-nota-dps-service/ConsultarStatusDpsEnvio\"", "", "",
+     "soap:<outra><coisa/></outra>", "erro X999: Resposta DPS fora do padrão esperado protocolo P-7"},
+    {proBetha, Cancelar, "POST ",
+     Xml + "http://www.betha.com.br/e-nota-dps-service/RecepcionarEventoCancelamentoEnvio\"",
+     "<evt:infPedReg id=\"PRE" + Chave + "101101\"><evt:chNFSe>", "evento/infEvento",
+     "soap:<r><protocolo>P-8</protocolo><status>1</status></r>", "protocolo P-8 situação 1"},
+    {proBetha, Substituir, "POST ",
+     Xml + "http://www.betha.com.br/e-nota-dps-service/RecepcionarEventoSubstituicaoEnvio\"",
+     "<evt:cMotivo>01</evt:cMotivo>", "evento/infEvento", "soap:<r>Indisponível</r>", "erro X201: Indisponível"},
+
+    // --- Citta
+    {proCitta, Emitir, "POST ", Json, "LoteXmlGZipB64[]:<?xml", "NFSe/infNFSe",
+     "{\"Lote\":[{\"id\":\"9\",\"ChaveAcesso\":\"{chave}\",\"xmlGZipB64\":\"{nfse}\"}]}", "nota 77 id chave"},
+    {proCitta, Emitir, "POST ", Json, "", "NFSe/infNFSe",
+     "{\"Lote\":[{\"erros\":[{\"codigo\":\"E1\",\"descricao\":\"Falha\"}]}]}", "erro E1: Falha"},
+    {proCitta, PorRps, "GET /123", Json, "", "", "{\"url\":\"http://x\",\"status\":\"AUTORIZADA\"}",
+     "situação AUTORIZADA"},
+    {proCitta, PorRps, "GET /123", Json, "", "", "{\"code\":404,\"message\":\"Não achada\",\"x\":1}",
+     "erro E9999: Não achada"},
+    {proCitta, Cancelar, "POST /eventos", Json, "<nSeqEvento>1</nSeqEvento>…<nDFSe>77</nDFSe><pedRegEvento xmlns=",
+     "evento/infEvento", "{\"Lote\":[{\"id\":\"9\"}]}", "id chave cancelada"},
+
+    // --- Digifred
+    {proDigifred, Emitir, "POST ", Xml + "GerarNfse\"",
+     "<tns:GerarNfse><tns:param><?xml version=\"1.0\" encoding=\"UTF-8\"?><NFSe xmlns=", "",
+     "soap:<r><outputXML><GerarNfseResposta><protocolo>P-7</protocolo><ListaMensagemRetorno><MensagemRetorno><Codigo>A1"
+     "</Codigo><Mensagem>Aviso</Mensagem></MensagemRetorno></ListaMensagemRetorno></GerarNfseResposta>{nfse:xml}"
+     "</outputXML></r>",
+     "alerta A1 nota 77 id chave protocolo P-7"},
+    {proDigifred, Emitir, "POST ", Xml + "GerarNfse\"", "<infNFSe Id=\"\">", "",
+     "soap:<r><outputXML><GerarNfseResposta><MensagemErro>Sem "
+     "cadastro</MensagemErro></GerarNfseResposta></outputXML></r>",
+     "erro : Sem cadastro"},
+    {proDigifred, Emitir, "POST ", Xml + "GerarNfse\"", "<infDPS Id=\"\">", "",
+     "soap:<r><respostaADN><RespostaADN><resposta>{\"Lote\":[{\"Erros\":[{\"Codigo\":\"E2\",\"Descricao\":\"Recusada\"}"
+     "]}]}"
+     "</resposta></RespostaADN></respostaADN></r>",
+     "erro E2: Recusada"},
+    {proDigifred, Cancelar, "POST ", Xml + "CancelarNfse\"",
+     "<infEvento Id=\"EVT" + Chave +
+         "101101001\"><verAplic>NFSe-1.00</verAplic><ambGer>1</ambGer><nSeqEvento>1</nSeqEvento>"
+         "…<nDFSe>77</nDFSe><pedRegEvento versao=\"1.01\"><infPedReg "
+         "Id=\"PRE" +
+         Chave + "101101\">",
+     "", "soap:<r><outputXML><CancelarNfseResposta><protocolo>P-8</protocolo></CancelarNfseResposta></outputXML></r>",
+     "protocolo P-8"},
+    {proDigifred, Substituir, "POST ", Xml + "SubstituirNfse\"", "<cMotivo>01</cMotivo>", "", "soap:<r><x/></r>",
+     "erro X211: Não foi retornado nenhum Evento."},
+    {proDigifred, PorChave, "GET /nfse/" + Chave, Json, "", "", "{\"nfseXmlGZipB64\":\"{nfse}\"}", "nota 77 id chave"},
+
+    // --- DSF
+    {proDSF, Emitir, "POST /dps", Json, "dpsXmlGZipB64:<?xml", "DPS/infDPS",
+     "{\"chaveAcesso\":\"{chave}\",\"nfseXmlGZipB64\":\"{nfse}\"}", "nota 77 id chave"},
+    {proDSF, Emitir, "POST /dps", Json, "", "DPS/infDPS", "{\"erros\":[{\"codigo\":\"E1\",\"mensagem\":\"Falha\"}]}",
+     "erro E1: Falha"},
+    {proDSF, Cancelar, "POST /nfse/" + Chave + "/eventos", Json, "pedidoRegistroEventoXmlGZipB64:<?xml",
+     "pedRegEvento/infPedReg", "{\"eventoXmlGZipB64\":\"{evento}\"}", "id chave cancelada"},
+
+    // --- EL
+    {proEL, Emitir, "POST /nfse?token=chave%2Bsecreta", Json, "dpsXmlGZipB64:<?xml", "DPS/infDPS",
+     "{\"chaveAcesso\":\"{chave}\",\"nfseXmlGZipB64\":\"{nfse}\"}", "nota 77 id chave"},
+    {proEL, PorChaveDPS, "GET /dps/DPS9?token=chave%2Bsecreta", Json, "", "", "{\"chaveAcesso\":\"{chave}\"}",
+     "id chave"},
+    {proEL, Rejeitar, "POST /nfse/" + Chave + "/eventos?token=chave%2Bsecreta", Json,
+     "<nPedRegEvento>001</nPedRegEvento><e202205><xDesc>", "evento/infEvento",
+     "{\"dataHoraProcessamento\":\"2026-11-16T09:00:01\"}", "id chave"},
+    {proEL, Cancelar, "POST /nfse/" + Chave + "/eventos?token=chave%2Bsecreta", Json,
+     "<infEvento Id=\"EVT" + Chave +
+         "101101001\"><verAplic>NFSe-1.00</verAplic><ambGer>1</ambGer>"
+         "<nSeqEvento>001</nSeqEvento>…<nDFe>1</nDFe>",
+     "evento/infEvento", "{}", "erro X211: Não foi retornado nenhum Evento."},
+
+    // --- Infisc
+    {proInfisc, Emitir, "POST /nfse", Json, "<tpRetISSQN>1</tpRetISSQN><pAliq>0.00</pAliq>", "DPS/infDPS",
+     "{\"chaveAcesso\":\"{chave}\",\"nfseXmlGZipB64\":\"{nfse}\"}", "nota 77 id chave"},
+    {proInfisc, Danfse, "GET /nfse/pdf/" + Chave, Json, "", "", "%PDF-1.4 conteúdo", ""},
+
+    // --- ISSDigital
+    {proISSDigital, Emitir, "POST ", Xml + "\"", "<ws:RecepcionarDps><xml><DPS", "DPS/infDPS",
+     "soap:<return><retornoRTC><infRetorno><protocolo>P-7</protocolo><status>1</status><emissao><idDps>DPS9</idDps>"
+     "<chaveAcesso>{chave}</chaveAcesso></emissao></infRetorno></retornoRTC></return>",
+     "id chave protocolo P-7 situação 1"},
+    {proISSDigital, Emitir, "POST ", Xml + "\"", "<xNome>Oficina Digital Araucaria</xNome>", "DPS/infDPS",
+     "soap:<return><retornoRTC><infRetorno><erros><erro><codigo>E1</codigo><descricao>Falha</descricao></erro></erros>"
+     "</infRetorno></retornoRTC></return>",
+     "erro E1: Falha"},
+    {proISSDigital, Situacao, "POST ", Xml + "\"",
+     "<ConsultarStatusDps xmlns=\"http://www.sped.fazenda.gov.br/nfse\" Id=\"L5\"><CNPJ>12345678000195</CNPJ>"
+     "<IM>45678</IM><Protocolo>P-7</Protocolo>",
+     "ConsultarStatusDps/ConsultarStatusDps",
+     "soap:<return>&lt;retornoRTC&gt;&lt;infRetorno&gt;&lt;status&gt;2&lt;/status&gt;&lt;/infRetorno&gt;&lt;/retornoRTC"
+     "&gt;</return>",
+     "protocolo P-7 situação 2"},
+    {proISSDigital, Lote, "POST ", Xml + "\"", "<ConsultarDps xmlns=", "ConsultarDps/ConsultarDps",
+     "soap:<return><dps:ConsultarDpsResposta xmlns:dps=\"u\"><dps:idDps>DPS9</dps:idDps><dps:xmlNfseNacional><![CDATA["
+     "{nfse:xml}]]></dps:xmlNfseNacional></dps:ConsultarDpsResposta></return>",
+     "nota 77 id chave protocolo P-7"},
+    {proISSDigital, Lote, "POST ", Xml + "\"", "", "ConsultarDps/ConsultarDps",
+     "soap:<return><ConsultarDpsResposta><mensagemErro>Não há</mensagemErro></ConsultarDpsResposta></return>",
+     "erro : Não há protocolo P-7"},
+    {proISSDigital, Cancelar, "POST /nfse/" + Chave + "/eventos", Json, "pedidoRegistroEventoXmlGZipB64:<?xml",
+     "pedRegEvento/infPedReg", "{\"eventoXmlGZipB64\":\"{evento}\"}", "id chave cancelada"},
+
+    // --- Pronim
+    {proPronim, Emitir, "POST /EnviarSincrono", Json, "loteXmlGZipB64[]:<?xml", "DPS/infDPS",
+     "{\"protocolo\":\"P-7\",\"lote\":[{\"id\":\"9\",\"chaveAcesso\":\"{chave}\",\"xmlGZipB64\":\"{nfse}\"}]}",
+     "nota 77 id chave protocolo P-7"},
+    {proPronim, PorRps, "GET /ConsultarDPS/12345678000195/1/123", Json, "", "",
+     "{\"notas\":[{\"chave\":\"{chave}\",\"situacao\":\"N\",\"xmlGZipB64\":\"{nfse}\"}]}",
+     "nota 77 id chave situação N"},
+    {proPronim, PorChave, "GET /ConsultarNFSe/" + Chave, Json, "", "",
+     "{\"total\":2,\"notas\":[{\"xmlGZipB64\":\"{nfse}\"}]}",
+     "erro X999: Erro de Conexão: a resposta não traz todas as notas que anuncia. nota 77 id chave"},
+    {proPronim, PorChave, "GET /ConsultarNFSe/" + Chave, Json, "", "", "{\"total\":0}",
+     "erro X202: Lista de NFSe não encontrada! (ListaNfse)"},
+    {proPronim, Cancelar, "POST /EnviarSincrono", Json, "loteXmlGZipB64[]:<?xml", "pedRegEvento/infPedReg",
+     "{\"lote\":[{\"xmlGZipB64\":\"{evento}\"}]}", "id chave cancelada"},
+    {proPronim, Eventos, "GET /ConsultarEventos/" + Chave, Json, "", "", "[]",
+     "erro X201: WebService retornou um XML vazio."},
+    {proPronim, Eventos, "GET /ConsultarEventos/" + Chave, Json, "", "",
+     "[{\"tipo\":\"e101101\",\"xmlGZipB64\":\"{evento}\"}]", "id chave cancelada"},
+
+    // --- RLZ
+    {proRLZ, Emitir, "POST /nfse", Json, "dpsXmlGZipB64:<?xml", "DPS/infDPS", "<html>Manutenção</html>",
+     "erro E9999: <html>Manutenção</html>"},
+    {proRLZ, PorChave, "GET /nfse/" + Chave, Json, "", "", "{\"nfseXmlGZipB64\":\"{nfse}\"}", "nota 77 id chave"},
+
+    // --- SilTecnologia
+    {proSilTecnologia, Emitir, "POST ", Xml + "\"", "<nfse:NotaFiscalNacionalGerar><xml><NFSe", "NFSe/infNFSe",
+     "soap:<ns2:x><return><Retorno><protocolo>P-7</protocolo><Status>1</Status><nNFSe>77</nNFSe><chaveAcesso>{chave}"
+     "</chaveAcesso></Retorno></return></ns2:x>",
+     "nota 77 id chave protocolo P-7 situação 1"},
+    {proSilTecnologia, Emitir, "POST ", Xml + "\"", "", "NFSe/infNFSe", "soap:<x><return>Chave inválida</return></x>",
+     "erro X201: Chave inválida"},
+    {proSilTecnologia, Cancelar, "POST ", Xml + "\"", "<nfse:NotaFiscalNacionalCancelar><xml><evento",
+     "evento/infEvento", "soap:<x><return><Retorno><protocolo>P-8</protocolo></Retorno></return></x>", "protocolo P-8"},
+    {proSilTecnologia, Substituir, "POST ", Xml + "\"", "<nfse:NotaFiscalNacionalSubstituir>", "evento/infEvento",
+     "soap:<x><return><Retorno><listaMensagens><codigo>E1</codigo><mensagem>Falha</mensagem></listaMensagens></Retorno>"
+     "</return></x>",
+     "erro E1: Falha"},
+
+    // --- SimplISS
+    {proSimplISS, Emitir, "POST /nfse", Json, "<serie>00001</serie>", "DPS/infDPS",
+     "{\"chaveAcesso\":\"{chave}\",\"nfseXmlGZipB64\":\"{nfse}\"}", "nota 77 id chave"},
+    {proSimplISS, Rejeitar, "POST /nfse/" + Chave + "/eventos", Json, "<infRej><cMotivo>1</cMotivo>",
+     "pedRegEvento/infPedReg", "{\"dataHoraProcessamento\":\"2026-11-16T09:00:01\"}", "id chave"},
+    {proSimplISS, Cancelar, "POST /nfse/" + Chave + "/eventos", Json, "", "pedRegEvento/infPedReg",
+     "{\"dataHoraProcessamento\":\"2026-11-16T09:00:01\"}", "id chave cancelada"},
+
+    // --- SpeedGov
+    {proSpeedGov, Emitir, "POST /v101", "application/xml; charset=utf-8", "<nDPS>123</nDPS>", "DPS/infDPS",
+     "{\"protocolo\":\"P-7\"}", "protocolo P-7"},
+    {proSpeedGov, Emitir, "POST /v101", "application/xml; charset=utf-8", "", "DPS/infDPS",
+     "[{\"codigo_erro\":\"12\",\"mensagem\":\"Falha\",\"detalhes\":\"Série\"}]", "erro 12: Falha / Série"},
+    {proSpeedGov, Situacao, "GET /v101/protocolo/P-7", Json, "", "", "{\"chaveAcesso\":\"{chave}\"}",
+     "id chave protocolo P-7"},
+    {proSpeedGov, Cancelar, "POST ", Json, "<pedRegEvento", "pedRegEvento/infPedReg",
+     "{\"eventoXmlGZipB64\":\"{evento}\"}", "id chave cancelada"},
+
+    // --- Tiplan
+    {proTiplan, Emitir, "POST ", Json, "dpsXmlGZipB64:<?xml", "DPS/infDPS", "{\"Message\":\"Sem permissão\"}",
+     "erro E9999: Sem permissão"},
+    {proTiplan, PorRps, "GET /123", Json, "", "", "{\"chaveAcesso\":\"{chave}\"}", "id chave"},
+    {proTiplan, Cancelar, "POST ", Json, "pedidoRegistroEventoXmlGZipB64:<?xml", "pedRegEvento/infPedReg",
+     "{\"eventoXmlGZipB64\":\"{evento}\"}", "id chave cancelada"},
+};
+
+} // namespace
+
+TEST_F(TVariantes, FalamComOServicoDeCadaSistema)
+{
+    for (const TTroca &t : Trocas) {
+        SCOPED_TRACE(ProvedorToStr(t.Sistema) + " " + t.Linha + " " + t.Retorno);
+        Usar(t.Sistema);
+        Pasta.Gravar("resposta", Resposta(t.Retorno));
+        const TNFSeWebserviceResponse &r = t.Operacao(*Componente);
+        ASSERT_FALSE(r.ReqUrl.empty()) << Entendido(r);
+        EXPECT_EQ(Entendido(r), t.Entendido);
+
+        const TPedido pedido = Pedido();
+        EXPECT_EQ(pedido.Linha, t.Linha);
+        EXPECT_EQ(pedido.Tipo, t.Tipo);
+        std::size_t desde = 0;
+        for (const std::string &parte : Dividir(Trocar(t.Corpo, "…", "|"), '|')) {
+            desde = pedido.Corpo.find(parte, desde);
+            ASSERT_NE(desde, std::string::npos) << parte << "\n" << pedido.Corpo;
+        }
+        EXPECT_EQ(pedido.ApiKey, t.Sistema == proABase ? "chave+secreta" : "");
+        ConferirAssinatura(pedido.Corpo, t.Assinado);
+    }
+}
+
+TEST_F(TVariantes, DizemOQueNaoOferecem)
+{
+    for (const TLinhaDeProvedor &sistema : Provedores()) {
+        SCOPED_TRACE(ProvedorToStr(sistema.Provedor));
+        Usar(sistema.Provedor);
+        Pasta.Gravar("resposta", "{}");
+        const auto recusa = [&](const std::function<void()> &operacao) {
+            try {
+                operacao();
+            } catch (const EDFeException &e) {
+                return std::string(e.what());
+            }
+            return std::string();
+        };
+        const auto texto = [](const std::string &nome) {
+            return "Serviço " + nome + " não implementado para este provedor.";
+        };
+        const TNFSeXServicosDispobilizados &oferece = Componente->Provider()->ConfigGeral.ServicosDisponibilizados;
+        EXPECT_EQ(recusa([&] { Situacao(*Componente); }), oferece.ConsultarSituacao ? "" : texto("Consulta Situação"));
+        EXPECT_EQ(recusa([&] { Lote(*Componente); }), oferece.ConsultarLote ? "" : texto("Consulta Lote RPS"));
+        EXPECT_EQ(recusa([&] { Componente->CancelarNFSe({}); }), texto("Preparar Cancela NFSe"));
+    }
+}
+
+// Two invoices of one request come back together, and one of them refused.
+TEST_F(TVariantes, LotesLevamVariasNotas)
+{
+    for (const TnfseProvedor sistema : {proCitta, proPronim}) {
+        SCOPED_TRACE(ProvedorToStr(sistema));
+        Usar(sistema);
+        NovaNota("124");
+        Pasta.Gravar("resposta", Resposta("{\"lote\":[{\"erros\":[{\"codigo\":\"E1\",\"descricao\":\"Falha\"}]},"
+                                          "{\"chaveAcesso\":\"{chave}\",\"xmlGZipB64\":\"{nfse}\"}]}"));
+        EXPECT_EQ(Entendido(Emitir(*Componente)), "erro E1: Falha nota 77 id chave");
+        EXPECT_TRUE(Componente->NotasFiscais.Items(0).TemXmlNfse());
+        EXPECT_FALSE(Componente->NotasFiscais.Items(1).TemXmlNfse());
+        EXPECT_THAT(Pedido().Corpo, testing::ContainsRegex("nDPS>123<.*;<.xml.*nDPS>124<"));
+
+        for (int i = 125; i <= 173; ++i)
+            NovaNota(std::to_string(i));
+        EXPECT_THAT(Entendido(Emitir(*Componente)), HasSubstr("máximo de 50 DPS) excedido. Quantidade atual: 51"));
+    }
+}
