@@ -345,6 +345,9 @@ const TTroca Trocas[] = {
      "]}]}"
      "</resposta></RespostaADN></respostaADN></r>",
      "erro E2: Recusada"},
+    {proDigifred, Emitir, "POST ", Xml + "GerarNfse\"", "<xTribNac>Licenciamento", "",
+     "soap:<s:Fault><faultcode>s:Server</faultcode><faultstring>Fora do ar</faultstring></s:Fault>",
+     "erro X999: Erro de Conexão: s:Server - Fora do ar"},
     {proDigifred, Cancelar, "POST ", Xml + "CancelarNfse\"",
      "<infEvento Id=\"EVT" + Chave +
          "101101001\"><verAplic>NFSe-1.00</verAplic><ambGer>1</ambGer><nSeqEvento>1</nSeqEvento>"

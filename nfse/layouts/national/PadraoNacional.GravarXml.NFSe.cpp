@@ -59,6 +59,12 @@ TXmlNode TNFSeW_PadraoNacional::GerarXMLInfNFSe()
     if (nomeMunicipio.empty())
         nomeMunicipio = ObterNomeMunicipioUF(municipio, uf);
 
+    // The list has the law's items, whose code is the beginning of the national one.
+    const std::string &servico = NFSe->Servico.ItemListaServico;
+    std::string descricao = ItemListaServicoDescricao(servico);
+    if (descricao.empty())
+        descricao = ItemListaServicoDescricao(SoNumeros(servico).substr(0, 4));
+
     TXmlNode no = CreateElement("infNFSe");
     if (const std::string &atributo = FpAOwner->ConfigGeral.Identificador; !atributo.empty())
         no.SetAttribute(atributo, IDNFSeVazio ? std::string() : "NFS" + GerarChaveNFSe());
@@ -68,8 +74,7 @@ TXmlNode TNFSeW_PadraoNacional::GerarXMLInfNFSe()
     no.AppendChild(AddNode(tcStr, "#1", "nNFSe", 1, 13, 1, NrOcorrnNFSe == -1 ? "0" : numero));
     no.AppendChild(AddNode(tcStr, "#1", "cLocIncid", 7, 7, 1, municipio));
     no.AppendChild(AddNode(tcStr, "#1", "xLocIncid", 1, 150, 0, nomeMunicipio));
-    no.AppendChild(
-        AddNode(tcStr, "#1", "xTribNac", 1, 600, 1, ItemListaServicoDescricao(NFSe->Servico.ItemListaServico)));
+    no.AppendChild(AddNode(tcStr, "#1", "xTribNac", 1, 600, 1, descricao));
     no.AppendChild(AddNode(tcStr, "#1", "xNBS", 1, 600, 0, nota.xNBS));
     no.AppendChild(AddNode(tcStr, "#1", "verAplic", 1, 20, 1, NFSe->verAplic));
     no.AppendChild(AddNode(tcStr, "#1", "ambGer", 1, 1, 1, "1"));

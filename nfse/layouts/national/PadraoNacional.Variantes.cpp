@@ -153,11 +153,15 @@ bool TNFSeProviderNacionalXml::LerCampos(TXmlNode no, TNFSeWebserviceResponse &R
         if (EhListaDeMensagens(nome))
             continue;
         if (UmDe(nome, {"NFSe", "xmlNfseNacional"})) {
-            const bool direto = !Filho(filho, "infNFSe");
-            emitida = LerNFSeRetornada(Response, !direto            ? filho.OuterXml()
-                                                 : TemFilhos(filho) ? filho.NodeList()[0].OuterXml()
-                                                                    : Aparar(filho.Content())) ||
-                      emitida;
+            const std::string xml = Filho(filho, "infNFSe") ? filho.OuterXml()
+                                    : TemFilhos(filho)      ? filho.NodeList()[0].OuterXml()
+                                                            : Aparar(filho.Content());
+            try {
+                emitida = LerNFSeRetornada(Response, xml) || emitida;
+            } catch (const std::exception &e) {
+                // The receipt tells whether the invoice exists, not its document.
+                Response.Alertas.New("", std::string("O documento da NFS-e não pôde ser lido: ") + e.what());
+            }
         } else if (TemFilhos(filho)) {
             emitida = LerCampos(filho, Response) || emitida;
         } else if (const std::string texto = Aparar(filho.Content()); !texto.empty()) {
@@ -181,7 +185,7 @@ void TNFSeProviderNacionalXml::LerRepositorioNacional(TNFSeWebserviceResponse &R
     for (const TJsonValor &item : json["Lote"]) {
         ProcessarMensagemErrosJson(item, Response, "Erros");
         if (const std::string chave = item["ChaveAcesso"].Texto(); !chave.empty())
-            Response.Link = chave;
+            Response.Link = Response.idNota = chave;
     }
 }
 
