@@ -401,3 +401,5 @@ std::string TNFSeProviderPadraoNacional::RegimeEspecialTributacaoDescricao(Tnfse
             return std::string(r.Descricao);
     return {};
 }
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderPadraoNacional>(TNFSeX &);

@@ -1,0 +1,8 @@
+#pragma once
+
+// While a request runs the windows repaint, and what the operator presses is dropped.
+
+// To be called again and again during a long operation.
+void repintar_sem_entrada();
+// Drops what was pressed during an operation that just ended.
+void descartar_entrada();

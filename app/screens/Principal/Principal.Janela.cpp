@@ -1,0 +1,342 @@
+#include "app/screens/Principal/Principal.Janela.h"
+
+#include "app/ArquivosServidor.h"
+#include "app/Configuracoes.h"
+#include "app/Dm.h"
+#include "app/Dmnfse.h"
+#include "app/Geral.h"
+#include "app/Notas.h"
+#include "app/Transmissao.h"
+#include "app/dialogos/Formulario.h"
+#include "app/screens/Configuracoes/Configuracoes.Janela.h"
+#include "app/screens/Espera.h"
+#include "app/screens/Servicos/Servicos.Janela.h"
+
+#include <QApplication>
+#include <QCloseEvent>
+#include <QLabel>
+#include <QPushButton>
+#include <QStackedLayout>
+#include <QTableView>
+#include <QTimer>
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr char CorDoTitulo[] = "white";
+constexpr char CorEmTransmissao[] = "yellow";
+
+void pintar_titulo(QLabel *titulo, const QString &texto, const QString &cor)
+{
+    titulo->setText(texto);
+    titulo->setStyleSheet("QLabel { background: #1f3b5c; border-radius: 4px; padding: 8px 12px; color: " + cor + "; }");
+    titulo->setProperty("cor", cor);
+    titulo->repaint();
+}
+
+// The title tells what is being done and is itself again on every way out.
+class TTitulo_em_curso {
+public:
+    explicit TTitulo_em_curso(QLabel *titulo)
+        : Titulo(titulo), Texto(titulo->text()), Cor(titulo->property("cor").toString())
+    {
+    }
+    ~TTitulo_em_curso() { pintar_titulo(Titulo, Texto, Cor); }
+    TTitulo_em_curso(const TTitulo_em_curso &) = delete;
+    TTitulo_em_curso &operator=(const TTitulo_em_curso &) = delete;
+
+    void mostrar(const QString &etapa) { pintar_titulo(Titulo, etapa, CorEmTransmissao); }
+
+private:
+    QLabel *Titulo;
+    QString Texto, Cor;
+};
+
+// While one lives, the clock leaves the window alone.
+class TOcupada {
+public:
+    explicit TOcupada(int &contador) : Contador(contador) { ++Contador; }
+    ~TOcupada() { --Contador; }
+    TOcupada(const TOcupada &) = delete;
+    TOcupada &operator=(const TOcupada &) = delete;
+
+private:
+    int &Contador;
+};
+
+} // namespace
+
+Tfrmprinc::Tfrmprinc(TOperador *operador)
+    : TJanela("NFS-e " + QApplication::applicationVersion()), Operador(operador ? *operador : Tela)
+{
+    setObjectName("frmprinc");
+    setModal(false);
+    setWindowFlags(Qt::Window);
+
+    Rascunhos = new TModelo<TRascunho>(
+        {
+            {"Número", [](const TRascunho &r) { return r.documento_numero; }, 80},
+            {"Série", [](const TRascunho &r) { return r.serie; }, 60},
+            {"Data", [](const TRascunho &r) { return r.data_emissao; }, 95},
+            {"Cliente", [](const TRascunho &r) { return r.nome; }, 330},
+            {"CPF/CNPJ", [](const TRascunho &r) { return r.cnpj; }, 160},
+            {"Valor dos serviços", [](const TRascunho &r) { return r.valorservicos; }, 135},
+            {"Valor líquido", [](const TRascunho &r) { return r.ValorLiquidoNfse; }, 110},
+        },
+        this);
+    Servicos = new TModelo<TRascunho_linha>(
+        {
+            {"Serviço", [](const TRascunho_linha &l) { return l.codigo_servico; }, 90},
+            {"Descrição", [](const TRascunho_linha &l) { return l.descricao; }, 400},
+            {"Quantidade", [](const TRascunho_linha &l) { return l.qtde; }, 95},
+            {"Valor unitário", [](const TRascunho_linha &l) { return l.valor_servico; }, 115},
+            {"Total", [](const TRascunho_linha &l) { return l.vl_total(); }, 115},
+            {"Total líquido", [](const TRascunho_linha &l) { return l.vl_liquido_total(); }, 115},
+        },
+        this);
+    dbgridprod = nova_grade("dbgridprod", Rascunhos, this);
+    dbgridservicos = nova_grade("dbgridservicos", Servicos, this);
+    dbgridservicos->setFocusPolicy(Qt::NoFocus);
+
+    titulo = new QLabel(this);
+    titulo->setObjectName("titulo");
+    QFont fonte = titulo->font();
+    fonte.setPointSizeF(fonte.pointSizeF() * 1.3);
+    fonte.setBold(true);
+    titulo->setFont(fonte);
+    pintar_titulo(titulo, "Notas a transmitir", CorDoTitulo);
+    Empresa = new QLabel(this);
+    Empresa->setObjectName("empresa");
+    Empresa->setTextFormat(Qt::PlainText);
+
+    Vazio = new QLabel(this);
+    Vazio->setObjectName("vazio");
+    Vazio->setAlignment(Qt::AlignCenter);
+    Vazio->setWordWrap(true);
+
+    Botoes = new QVBoxLayout;
+    Botoes->setSpacing(6);
+    montar_botoes();
+    Botoes->addStretch();
+
+    auto *listas = new QWidget(this);
+    auto *caixa_listas = new QVBoxLayout(listas);
+    caixa_listas->setContentsMargins(0, 0, 0, 0);
+    caixa_listas->addWidget(dbgridprod, 3);
+    caixa_listas->addWidget(new QLabel("Serviços da nota selecionada", this));
+    caixa_listas->addWidget(dbgridservicos, 1);
+    Pilha = new QStackedLayout;
+    Pilha->addWidget(listas);
+    Pilha->addWidget(Vazio);
+
+    auto *meio = new QHBoxLayout;
+    meio->setSpacing(12);
+    meio->addLayout(Pilha, 1);
+    meio->addLayout(Botoes);
+    auto *caixa = new QVBoxLayout(this);
+    caixa->addWidget(titulo);
+    caixa->addWidget(Empresa);
+    caixa->addLayout(meio, 1);
+    resize(1180, 660);
+
+    guardar_grade(dbgridprod, "nfsegridnfse.cnf");
+    guardar_grade(dbgridservicos, "nfsegridnfse1.cnf");
+    connect(dbgridprod->selectionModel(), &QItemSelectionModel::currentRowChanged, this,
+            [this] { proteger([this] { mostrar_servicos(); }); });
+    // ENTER and the double click of the list are those of the button that edits.
+    connect(dbgridprod, &QTableView::activated, this, [this] {
+        if (auto *alterar = findChild<QPushButton *>("btalterar"))
+            alterar->click();
+    });
+
+    Relogio = new QTimer(this);
+    connect(Relogio, &QTimer::timeout, this, [this] { marcar_tempo(); });
+    dbgridprod->setFocus();
+}
+
+// One line for each window and operation, in the order of the screen. A null key: none.
+void Tfrmprinc::montar_botoes()
+{
+    acao("btenviar", "F6 - Transmitir", Qt::Key_F6, [this] { btenviarClick(); });
+    acao("btvisualizar", "F7 - Visualizar", Qt::Key_F7, [this] { btvisualizarClick(); });
+    acao("btexcluir", "DEL - Excluir", Qt::Key_Delete, [this] { btexcluirClick(); });
+    Botoes->addSpacing(16);
+    acao("btservicos", "Serviços", {}, [this] { Tfrmservicos(dm(), Operador, this).exec(); });
+    acao("btconfiguracoes", "Configurações", {}, [this] { Tfrmconfiguracoes(dm(), Operador, this).exec(); });
+}
+
+QPushButton *Tfrmprinc::acao(const QString &nome, const QString &texto, const QKeySequence &tecla,
+                             const std::function<void()> &ao_acionar)
+{
+    QPushButton *novo = botao(nome, texto, tecla, [this, ao_acionar] {
+        if (!Iniciada)
+            return;
+        {
+            const TOcupada ocupada(Ocupada);
+            proteger(ao_acionar);
+        }
+        atualizar();
+        dbgridprod->setFocus();
+    });
+    novo->setMinimumWidth(190);
+    novo->setFocusPolicy(Qt::TabFocus);
+    Botoes->addWidget(novo);
+    return novo;
+}
+
+// ---------------------------------------------------------------- start
+
+void Tfrmprinc::ao_abrir()
+{
+    // The window is painted before the databases are opened.
+    QTimer::singleShot(0, this, [this] {
+        bool pronta = false;
+        proteger([&] { pronta = iniciar(); });
+        if (!pronta)
+            close();
+    });
+}
+
+bool Tfrmprinc::iniciar()
+{
+    const TOcupada ocupada(Ocupada);
+    for (;;) {
+        QString motivo;
+        try {
+            if (!dm().dbdados)
+                dm().AbrirBanco();
+            if (servidor_disponivel(dm(), &motivo))
+                break;
+        } catch (const std::exception &e) {
+            motivo = e.what();
+        }
+        Operador.bip();
+        if (!Operador.alerta(motivo + "\n\nTentar de novo ?", 1))
+            return false;
+    }
+    Iniciada = true;
+    atualizar();
+    Relogio->start(9000);
+    conferir_empresa();
+    TTransmissao(dm(), dmnfse(), Operador).concluir_pendencias();
+    atualizar();
+    return true;
+}
+
+void Tfrmprinc::conferir_empresa()
+{
+    if (ler_sistema(dm().banco()).cnpj.isEmpty())
+        Tfrmconfiguracoes(dm(), Operador, this).exec();
+}
+
+void Tfrmprinc::closeEvent(QCloseEvent *evento) { evento->accept(); }
+
+// ---------------------------------------------------------------- lists
+
+void Tfrmprinc::atualizar()
+{
+    mostrar_empresa();
+    const int atual = rascunho_atual(), linha = linha_atual(dbgridprod);
+    std::vector<TRascunho> lidos = listar_nfse(dm().banco());
+    if (lidos != Rascunhos->registros()) {
+        const auto i = std::find_if(lidos.begin(), lidos.end(), [&](const TRascunho &r) { return r.numero == atual; });
+        const int posicao = i == lidos.end() ? std::max(linha, 0) : static_cast<int>(i - lidos.begin());
+        Rascunhos->definir(std::move(lidos));
+        selecionar_linha(dbgridprod, posicao);
+    }
+    mostrar_servicos();
+    mostrar_vazio();
+}
+
+int Tfrmprinc::rascunho_atual() const
+{
+    const TRascunho *r = Rascunhos->registro(linha_atual(dbgridprod));
+    return r ? r->numero : 0;
+}
+
+void Tfrmprinc::mostrar_servicos()
+{
+    const int numero = rascunho_atual();
+    std::vector<TRascunho_linha> linhas;
+    if (numero != 0)
+        linhas = listar_nfse1(dm().banco(), numero);
+    if (linhas != Servicos->registros())
+        Servicos->definir(std::move(linhas));
+}
+
+void Tfrmprinc::mostrar_empresa()
+{
+    const TSistema empresa = ler_sistema(dm().banco());
+    const bool teste = ler_confignf(dm().banco()).operacao == 0;
+    QString texto = empresa.cnpj.isEmpty() ? QString("Empresa ainda não cadastrada")
+                                           : (empresa.fantasia.isEmpty() ? empresa.razao : empresa.fantasia) + "  ·  " +
+                                                 empresa.cnpj;
+    texto += teste ? "  ·  Ambiente de teste: as notas não têm valor" : "  ·  Ambiente de produção";
+    Empresa->setText(texto);
+}
+
+void Tfrmprinc::mostrar_vazio()
+{
+    const bool vazia = Rascunhos->registros().empty();
+    for (const char *nome : {"btenviar", "btvisualizar", "btexcluir", "btalterar"})
+        if (auto *b = findChild<QPushButton *>(nome))
+            b->setEnabled(!vazia);
+    QString texto = "Nenhuma nota a transmitir.";
+    if (ler_sistema(dm().banco()).cnpj.isEmpty())
+        texto += "\n\nPara começar, informe os dados da empresa em Configurações.";
+    else if (findChild<QPushButton *>("btnovo"))
+        texto += "\n\nPressione INS para fazer uma nova.";
+    Vazio->setText(texto);
+    Pilha->setCurrentIndex(vazia ? 1 : 0);
+}
+
+// Every 9 seconds: gives memory back and shows what other workstations changed.
+void Tfrmprinc::marcar_tempo()
+{
+    if (Ocupada > 0 || QApplication::activeModalWidget())
+        return;
+    const TOcupada ocupada(Ocupada);
+    liberar_memoria();
+    try {
+        atualizar();
+    } catch (const std::exception &) {
+        // A server that is away for a moment: the next action of the operator tells.
+        Empresa->setText("Sem ligação com o banco de dados");
+    }
+}
+
+// ---------------------------------------------------------------- actions
+
+void Tfrmprinc::btenviarClick()
+{
+    const int rascunho = rascunho_atual();
+    if (rascunho == 0)
+        return;
+    TTitulo_em_curso em_curso(titulo);
+    em_curso.mostrar("Transmitindo NFS-e...");
+    TTransmissao transmissao(dm(), dmnfse(), Operador);
+    transmissao.AoAvancar = [&](const QString &etapa) { em_curso.mostrar(etapa); };
+    transmissao.transmitir(rascunho);
+    // Keys pressed meanwhile were meant for this invoice, not for the next one.
+    descartar_entrada();
+}
+
+void Tfrmprinc::btvisualizarClick()
+{
+    if (const int rascunho = rascunho_atual(); rascunho != 0)
+        TTransmissao(dm(), dmnfse(), Operador).visualizar(rascunho);
+}
+
+void Tfrmprinc::btexcluirClick()
+{
+    const TRascunho *r = Rascunhos->registro(linha_atual(dbgridprod));
+    if (!r)
+        return;
+    const int numero = r->numero;
+    const QString de = r->nome.isEmpty() ? QString() : " de " + r->nome;
+    if (!Operador.alerta("Excluir a nota" + de + ", no valor de " + formatar_numero(r->valorservicos, 2) + " ?", 1))
+        return;
+    TTitulo_em_curso em_curso(titulo);
+    em_curso.mostrar("Conferindo envio anterior...");
+    TTransmissao(dm(), dmnfse(), Operador).excluir_rascunho(numero);
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "app/Registros.h"
+#include "app/dialogos/Dialogos.h"
+#include "app/screens/Comum.h"
+
+class QLabel;
+class QStackedLayout;
+class QTimer;
+class QVBoxLayout;
+
+// The main window: the invoices that are not issued yet, with the services of the selected one.
+class Tfrmprinc : public TJanela {
+public:
+    // Messages and questions go to the operator given, else to the one in front of the screen.
+    explicit Tfrmprinc(TOperador *operador = nullptr);
+
+    QLabel *titulo;
+    QTableView *dbgridprod;     // drafts
+    QTableView *dbgridservicos; // services of the selected draft
+
+    void btenviarClick();
+    void btvisualizarClick();
+    void btexcluirClick();
+
+    // Reads the drafts afresh and keeps the selected one.
+    void atualizar();
+    int rascunho_atual() const; // 0 without one
+
+    void reject() override {} // Esc does not end the program
+
+protected:
+    void ao_abrir() override;
+    void closeEvent(QCloseEvent *evento) override;
+
+private:
+    void montar_botoes();
+    // A button of the main window: its action runs, then the list is read again.
+    QPushButton *acao(const QString &nome, const QString &texto, const QKeySequence &tecla,
+                      const std::function<void()> &ao_acionar);
+    bool iniciar();
+    void conferir_empresa();
+    void mostrar_empresa();
+    void mostrar_servicos();
+    void mostrar_vazio();
+    void marcar_tempo();
+
+    TOperador_tela Tela;
+    TOperador &Operador;
+    TModelo<TRascunho> *Rascunhos;
+    TModelo<TRascunho_linha> *Servicos;
+    QLabel *Empresa, *Vazio;
+    QStackedLayout *Pilha;
+    QVBoxLayout *Botoes;
+    QTimer *Relogio;
+    int Ocupada = 0;
+    bool Iniciada = false;
+};
