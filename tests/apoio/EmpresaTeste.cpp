@@ -1,0 +1,107 @@
+#include "tests/apoio/EmpresaTeste.h"
+
+#include "app/Clientes.h"
+#include "app/Notas.h"
+#include "dfe/DFeHttp.h"
+#include "dfe/DFeJson.h"
+#include "nfse/core/NFSeXConfiguracoes.h"
+#include "nfse/print/NFSeXDANFSeRL.h"
+#include "nfse/providers/Provedores.h"
+
+#include <QFile>
+
+TServicoNacional::TServicoNacional(const std::string &cnpj) : Pfx(Pasta.Caminho() + "/empresa.pfx")
+{
+    Servidor.reset(new TServidor({PYTHON_TESTES, "-B", SERVICO_SIMULADO, "--pasta", Pasta.Caminho(), "--certificado",
+                                  Pfx, "--cnpj", cnpj, "--nome", "PADARIA BOA VISTA LTDA"}));
+    Autoridade = Pasta.Caminho() + "/ac.pem";
+    Ligar();
+}
+
+void TServicoNacional::Ligar() const
+{
+    AcrescentarCidadesEServicos(Pasta.Gravar(
+        "NFSeXServicos.ini", "[PadraoNacional]\nHomRecepcionar=" + Endereco() + "/SefinNacional\nHomConsultarDFe=" +
+                                 Endereco() + "/contribuintes\nHomConsultarParam=" + Endereco() +
+                                 "\nHomObterDANFSE=" + Endereco() + "\n"));
+    TNFSeXProviderManager::Registrar(Provedores());
+}
+
+std::string TServicoNacional::Controlar(const std::string &json) const
+{
+    THttpPedido pedido;
+    pedido.URL = Endereco() + "/controle";
+    pedido.PastaCertificados = Pasta.Caminho();
+    if (!json.empty()) {
+        pedido.Metodo = "POST";
+        pedido.TipoConteudo = "application/json";
+        pedido.Corpo = json;
+    }
+    return THttp::Enviar(pedido).Corpo;
+}
+
+int TServicoNacional::Notas() const { return TJsonValor::Ler(Controlar({}))["notas"].Inteiro(); }
+
+void PrepararEmpresa(Tdm &dm, const TServicoNacional &servico)
+{
+    dm.AbrirBanco();
+    const TSistema lido = ler_sistema(dm.banco());
+    TSistema s = lido;
+    s.cnpj = "11.222.333/0001-81";
+    s.razao = "PADARIA BOA VISTA LTDA";
+    s.fantasia = "BOA VISTA";
+    s.endereco = "RUA DA PAZ";
+    s.nro = "10";
+    s.bairro = "CENTRO";
+    s.cep = "01001-000";
+    s.cidade = "SAO PAULO";
+    s.uf = "SP";
+    s.idcidade = "3550308";
+    gravar_sistema(dm.banco(), s, lido);
+    const TConfig_nf config_lida = ler_confignf(dm.banco());
+    TConfig_nf config = config_lida;
+    config.crt = 1;
+    config.endereco_cep = config.endereco_cnpj = ""; // no test leaves this computer
+    gravar_confignf(dm.banco(), config, config_lida);
+
+    TPath path = dm.ler_path();
+    path.certificado_arquivo = QString::fromStdString(servico.Pfx);
+    path.nfse_preview = false;
+    dm.gravar_path(path);
+    QFile::copy(QString::fromStdString(servico.Autoridade), dm.caminho("certificados/ac.pem"));
+
+    if (ler_cliente(dm.banco(), 1))
+        return;
+    TCliente cliente;
+    cliente.nome = "ANA SOUZA";
+    cliente.cnpj = "123.456.789-09";
+    cliente.endereco = "PRACA DA SE";
+    cliente.numero = "1";
+    cliente.bairro = "SE";
+    cliente.cep = "01001-000";
+    cliente.cidade = "SAO PAULO";
+    cliente.uf = "SP";
+    cliente.cliente = true;
+    inserir_cliente(dm.banco(), cliente);
+}
+
+int NovoRascunho(Tdm &dm, double valor)
+{
+    TRascunho rascunho;
+    rascunho.serie = "1";
+    rascunho.data_emissao = QDate::currentDate();
+    rascunho.tomador_codigo = 1;
+    TRascunho_linha linha;
+    linha.descricao = "CONSULTORIA EM GESTAO";
+    linha.codigo_servico = "170101";
+    linha.codigo_nbs = "114011100";
+    linha.idcidade = "3550308";
+    linha.valor_servico = valor;
+    linha.qtde = 1;
+    linha.aliquota = 6;
+    std::vector<TRascunho_linha> linhas{linha};
+    gravar_nfse(dm.banco(), rascunho, linhas);
+    return rascunho.numero;
+}
+
+std::unique_ptr<Tdmnfse> NovoDmnfse() { return std::make_unique<Tdmnfse>(std::make_unique<TNFSeXDANFSeRL>()); }
