@@ -2,8 +2,8 @@
 #include "app/Dmnfse.h"
 #include "app/dialogos/Dialogos.h"
 #include "app/screens/Espera.h"
-#include "app/screens/Principal/Principal.Janela.h"
 #include "app/screens/Senha.h"
+#include "app/screens/principal/Principal.Janela.h"
 #include "nfse/core/NFSeXConfiguracoes.h"
 #include "nfse/print/NFSeXDANFSeRL.h"
 #include "nfse/providers/Provedores.h"
@@ -26,7 +26,7 @@ int main(int argc, char **argv)
 
         Tdmnfse modulo_nfse(std::make_unique<TNFSeXDANFSeRL>());
         definir_dmnfse(&modulo_nfse);
-        modulo_nfse.nfse.SSL.AoEsperar = repintar_sem_entrada;
+        modulo.AoEsperar = modulo_nfse.nfse.SSL.AoEsperar = repintar_sem_entrada;
         modulo_nfse.nfse.SSL.AoPedirSenha = pedir_senha_certificado;
 
         Tfrmprinc principal;

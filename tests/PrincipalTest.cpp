@@ -1,4 +1,6 @@
-#include "app/screens/Principal/Principal.Janela.h"
+#include "app/Notas.h"
+#include "app/screens/email/Email.Janela.h"
+#include "app/screens/principal/Principal.Janela.h"
 #include "tests/apoio/EmpresaTeste.h"
 #include "tests/apoio/OperadorTeste.h"
 #include "tests/apoio/Teclado.h"
@@ -13,18 +15,29 @@ namespace {
 
 class Principal : public ::testing::Test {
 protected:
-    Principal() : dm(QString::fromStdString(Pasta.Caminho())), dmnfse(NovoDmnfse())
+    Principal() : dm(QString::fromStdString(Pasta.Caminho())), dmnfse(std::make_unique<TImpressorTeste>())
     {
         definir_dm(&dm);
-        definir_dmnfse(dmnfse.get());
+        definir_dmnfse(&dmnfse);
         PrepararEmpresa(dm, Servico);
+        // The e-mail window opens after each issue: the operator turns back.
+        QObject::connect(&Relogio, &QTimer::timeout, &Relogio, [this] {
+            if (auto *email = dynamic_cast<Tfrmemailnfce *>(QApplication::activeModalWidget())) {
+                ++JanelasDeEmail;
+                email->reject();
+            }
+        });
+        Relogio.start(20);
     }
 
     TPastaTemporaria Pasta;
     TServicoNacional Servico;
     Tdm dm;
-    std::unique_ptr<Tdmnfse> dmnfse;
+    Tdmnfse dmnfse;
+    TImpressorTeste &Impressor = static_cast<TImpressorTeste &>(*dmnfse.danfse);
     TOperadorTeste Operador;
+    QTimer Relogio;
+    int JanelasDeEmail = 0;
 };
 
 } // namespace
@@ -41,5 +54,16 @@ TEST_F(Principal, F6EmiteANota)
     EXPECT_EQ(Operador.Mensagens.join("\n").toStdString(), "");
     EXPECT_EQ(Servico.Notas(), 1);
     EXPECT_EQ(janela.titulo->text(), "Notas a transmitir");
+    EXPECT_EQ(listar_nfse(dm.banco()).size(), 1u);
+    EXPECT_EQ(JanelasDeEmail, 1);
+    EXPECT_EQ(Impressor.Impressas, std::vector<std::string>{"1"});
     Fotografar(janela, "principal-depois");
+}
+
+int main(int argc, char **argv)
+{
+    QApplication programa(argc, argv);
+    aplicar_aparencia();
+    ::testing::InitGoogleTest(&argc, argv);
+    return RUN_ALL_TESTS();
 }

@@ -30,7 +30,7 @@ struct TProcesso {
     int Saida = -1;
 };
 
-TProcesso Iniciar(const std::vector<std::string> &comando, bool comErros)
+TProcesso Iniciar(const std::vector<std::string> &comando, bool comErros, int entrada = -1)
 {
     int canal[2];
     if (pipe2(canal, O_CLOEXEC) != 0) {
@@ -38,7 +38,11 @@ TProcesso Iniciar(const std::vector<std::string> &comando, bool comErros)
     }
     posix_spawn_file_actions_t acoes;
     posix_spawn_file_actions_init(&acoes);
-    posix_spawn_file_actions_addopen(&acoes, 0, "/dev/null", O_RDONLY, 0);
+    if (entrada >= 0) {
+        posix_spawn_file_actions_adddup2(&acoes, entrada, 0);
+    } else {
+        posix_spawn_file_actions_addopen(&acoes, 0, "/dev/null", O_RDONLY, 0);
+    }
     posix_spawn_file_actions_adddup2(&acoes, canal[1], 1);
     if (comErros) {
         posix_spawn_file_actions_adddup2(&acoes, canal[1], 2);
@@ -158,14 +162,21 @@ int PortaLivre()
 
 TServidor::TServidor(const std::vector<std::string> &comando)
 {
-    const TProcesso processo = Iniciar(comando, false);
+    // Never written: a server that reads its input sees by the end of it that the test has died.
+    int vida[2];
+    if (pipe2(vida, O_CLOEXEC) != 0) {
+        throw std::runtime_error("pipe");
+    }
+    FVida = vida[1];
+    const TProcesso processo = Iniciar(comando, false, vida[0]);
+    close(vida[0]);
     FProcesso = processo.Id;
     FSaida = processo.Saida;
     std::string linha;
     for (char c = 0; read(FSaida, &c, 1) == 1 && c != '\n';) {
         linha += c;
     }
-    FPorta = std::atoi(linha.c_str());
+    FPorta = std::atoi(linha.c_str() + linha.rfind(':') + 1); // a line may be a whole address
     if (FPorta == 0) {
         kill(FProcesso, SIGKILL);
         waitpid(FProcesso, nullptr, 0);
@@ -179,6 +190,7 @@ TServidor::~TServidor()
     kill(FProcesso, SIGKILL);
     waitpid(FProcesso, nullptr, 0);
     close(FSaida);
+    close(FVida);
 }
 
 struct TCertificadoTeste::TDados {

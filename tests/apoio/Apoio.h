@@ -48,6 +48,7 @@ public:
 private:
     pid_t FProcesso = -1;
     int FSaida = -1;
+    int FVida = -1;
     int FPorta = 0;
 };
 

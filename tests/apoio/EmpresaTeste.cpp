@@ -5,7 +5,6 @@
 #include "dfe/DFeHttp.h"
 #include "dfe/DFeJson.h"
 #include "nfse/core/NFSeXConfiguracoes.h"
-#include "nfse/print/NFSeXDANFSeRL.h"
 #include "nfse/providers/Provedores.h"
 
 #include <QFile>
@@ -13,7 +12,7 @@
 TServicoNacional::TServicoNacional(const std::string &cnpj) : Pfx(Pasta.Caminho() + "/empresa.pfx")
 {
     Servidor.reset(new TServidor({PYTHON_TESTES, "-B", SERVICO_SIMULADO, "--pasta", Pasta.Caminho(), "--certificado",
-                                  Pfx, "--cnpj", cnpj, "--nome", "PADARIA BOA VISTA LTDA"}));
+                                  Pfx, "--cnpj", cnpj, "--nome", "PADARIA BOA VISTA LTDA", "--ate-fechar"}));
     Autoridade = Pasta.Caminho() + "/ac.pem";
     Ligar();
 }
@@ -21,9 +20,9 @@ TServicoNacional::TServicoNacional(const std::string &cnpj) : Pfx(Pasta.Caminho(
 void TServicoNacional::Ligar() const
 {
     AcrescentarCidadesEServicos(Pasta.Gravar(
-        "NFSeXServicos.ini", "[PadraoNacional]\nHomRecepcionar=" + Endereco() + "/SefinNacional\nHomConsultarDFe=" +
-                                 Endereco() + "/contribuintes\nHomConsultarParam=" + Endereco() +
-                                 "\nHomObterDANFSE=" + Endereco() + "\n"));
+        "NFSeXServicos.ini",
+        "[PadraoNacional]\nHomRecepcionar=" + Endereco() + "/SefinNacional\nHomConsultarDFe=" + Endereco() +
+            "/contribuintes\nHomConsultarParam=" + Endereco() + "\nHomObterDANFSE=" + Endereco() + "\n"));
     TNFSeXProviderManager::Registrar(Provedores());
 }
 
@@ -104,4 +103,9 @@ int NovoRascunho(Tdm &dm, double valor)
     return rascunho.numero;
 }
 
-std::unique_ptr<Tdmnfse> NovoDmnfse() { return std::make_unique<Tdmnfse>(std::make_unique<TNFSeXDANFSeRL>()); }
+void TImpressorTeste::ImprimirDANFSe(TNotaFiscal &nota)
+{
+    if (Falhar)
+        throw EDFeException("Sem papel.");
+    Impressas.push_back(nota.NFSe.Numero);
+}

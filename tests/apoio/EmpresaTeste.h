@@ -2,10 +2,12 @@
 
 #include "app/Dm.h"
 #include "app/Dmnfse.h"
+#include "nfse/print/NFSeXDANFSeRL.h"
 #include "tests/apoio/Apoio.h"
 
 #include <memory>
 #include <string>
+#include <vector>
 
 // The stand-in of the national service, with a company's certificate. While it lives, components speak with it.
 class TServicoNacional {
@@ -29,5 +31,11 @@ private:
 // Opens the database and enters a company of São Paulo that can issue, in the test environment, with a customer.
 void PrepararEmpresa(Tdm &dm, const TServicoNacional &servico);
 int NovoRascunho(Tdm &dm, double valor = 1500); // for that customer; its key
-// The NFS-e module with the real printer, which writes PDF files and shows nothing.
-std::unique_ptr<Tdmnfse> NovoDmnfse();
+
+// Counts what would go to the printer or the preview; PDF files are real.
+class TImpressorTeste : public TNFSeXDANFSeRL {
+public:
+    void ImprimirDANFSe(TNotaFiscal &nota) override;
+    std::vector<std::string> Impressas; // numbers of the invoices
+    bool Falhar = false;
+};

@@ -1,4 +1,4 @@
-#include "app/screens/Principal/Principal.Janela.h"
+#include "app/screens/principal/Principal.Janela.h"
 
 #include "app/ArquivosServidor.h"
 #include "app/Configuracoes.h"
@@ -11,6 +11,10 @@
 #include "app/screens/Configuracoes/Configuracoes.Janela.h"
 #include "app/screens/Espera.h"
 #include "app/screens/Servicos/Servicos.Janela.h"
+#include "app/screens/clientes/Busca.Janela.h"
+#include "app/screens/editor/Editor.h"
+#include "app/screens/email/Email.Janela.h"
+#include "app/screens/gerenciador/Gerenciador.Janela.h"
 
 #include <QApplication>
 #include <QCloseEvent>
@@ -157,10 +161,15 @@ Tfrmprinc::Tfrmprinc(TOperador *operador)
 // One line for each window and operation, in the order of the screen. A null key: none.
 void Tfrmprinc::montar_botoes()
 {
+    acao("btnovo", "INS - Fazer nova NFSe", Qt::Key_Insert, [this] { editar_nfse(Operador, this); });
+    acao("btalterar", "ENTER - Alterar NFSe", {}, [this] { editar_nfse(Operador, this, rascunho_atual()); });
     acao("btenviar", "F6 - Transmitir", Qt::Key_F6, [this] { btenviarClick(); });
     acao("btvisualizar", "F7 - Visualizar", Qt::Key_F7, [this] { btvisualizarClick(); });
     acao("btexcluir", "DEL - Excluir", Qt::Key_Delete, [this] { btexcluirClick(); });
     Botoes->addSpacing(16);
+    acao("btemitidas", "F8 - NFSe's emitidas", Qt::Key_F8, [this] { Tfrmgerenciador(Operador, this).exec(); });
+    Botoes->addSpacing(16);
+    acao("btclientes", "Clientes", {}, [this] { Tfrmbuscacli(this, &Operador).exec(); });
     acao("btservicos", "Serviços", {}, [this] { Tfrmservicos(dm(), Operador, this).exec(); });
     acao("btconfiguracoes", "Configurações", {}, [this] { Tfrmconfiguracoes(dm(), Operador, this).exec(); });
 }
@@ -268,9 +277,9 @@ void Tfrmprinc::mostrar_empresa()
 {
     const TSistema empresa = ler_sistema(dm().banco());
     const bool teste = ler_confignf(dm().banco()).operacao == 0;
-    QString texto = empresa.cnpj.isEmpty() ? QString("Empresa ainda não cadastrada")
-                                           : (empresa.fantasia.isEmpty() ? empresa.razao : empresa.fantasia) + "  ·  " +
-                                                 empresa.cnpj;
+    QString texto = empresa.cnpj.isEmpty()
+                        ? QString("Empresa ainda não cadastrada")
+                        : (empresa.fantasia.isEmpty() ? empresa.razao : empresa.fantasia) + "  ·  " + empresa.cnpj;
     texto += teste ? "  ·  Ambiente de teste: as notas não têm valor" : "  ·  Ambiente de produção";
     Empresa->setText(texto);
 }
@@ -284,7 +293,7 @@ void Tfrmprinc::mostrar_vazio()
     QString texto = "Nenhuma nota a transmitir.";
     if (ler_sistema(dm().banco()).cnpj.isEmpty())
         texto += "\n\nPara começar, informe os dados da empresa em Configurações.";
-    else if (findChild<QPushButton *>("btnovo"))
+    else
         texto += "\n\nPressione INS para fazer uma nova.";
     Vazio->setText(texto);
     Pilha->setCurrentIndex(vazia ? 1 : 0);
@@ -312,10 +321,14 @@ void Tfrmprinc::btenviarClick()
     const int rascunho = rascunho_atual();
     if (rascunho == 0)
         return;
-    TTitulo_em_curso em_curso(titulo);
-    em_curso.mostrar("Transmitindo NFS-e...");
+    auto em_curso = std::make_unique<TTitulo_em_curso>(titulo);
+    em_curso->mostrar("Transmitindo NFS-e...");
     TTransmissao transmissao(dm(), dmnfse(), Operador);
-    transmissao.AoAvancar = [&](const QString &etapa) { em_curso.mostrar(etapa); };
+    transmissao.AoAvancar = [&](const QString &etapa) { em_curso->mostrar(etapa); };
+    transmissao.AoAbrirEmail = [&](const TNota_arquivada &nota) {
+        em_curso.reset();
+        abrir_email_nfse(nota, this, Operador);
+    };
     transmissao.transmitir(rascunho);
     // Keys pressed meanwhile were meant for this invoice, not for the next one.
     descartar_entrada();
