@@ -278,6 +278,7 @@ const TTroca Trocas[] = {
      "erro : Falha"},
     {proABase, Lote, "GET /consultarlotedps/P-7", Json, "", "", "<Retorno><Situacao>4</Situacao></Retorno>",
      "protocolo P-7 situação 4"},
+    {proABase, Lote, "GET /consultarlotedps/P-7", Json, "", "", "Fora do ar", "erro E9999: Fora do ar protocolo P-7"},
     {proABase, PorRps, "GET /consultarnfsedps/123", Json, "", "",
      "<Retorno><StatusProcessamento>1</StatusProcessamento><ChaveAcesso>{chave}</ChaveAcesso>{nfse:xml}</Retorno>",
      "nota 77 id chave situação 1"},
@@ -524,6 +525,33 @@ TEST_F(TVariantes, DizemOQueNaoOferecem)
         EXPECT_EQ(recusa([&] { Lote(*Componente); }), oferece.ConsultarLote ? "" : texto("Consulta Lote RPS"));
         EXPECT_EQ(recusa([&] { Componente->CancelarNFSe({}); }), texto("Preparar Cancela NFSe"));
     }
+}
+
+TEST_F(TVariantes, MudamODocumento)
+{
+    const auto gerar = [&] {
+        TNFSe &nota = Componente->NotasFiscais.Items(0).NFSe;
+        TtribMun &tribMun = nota.Servico.Valores.tribMun;
+        tribMun.nBM = "35503080000001";
+        tribMun.nProcesso = std::string(30, '7');
+        tribMun.pAliq = 2;
+        std::string xml;
+        std::vector<std::string> alertas;
+        Componente->Provider()->GerarXml(nota, xml, alertas);
+        return xml;
+    };
+    Usar(proBetha);
+    EXPECT_THAT(gerar(), testing::ContainsRegex("tribISSQN>.*<dps:BM>.*<dps:exigSusp>.*<dps:pAliq>.*<dps:tpRetISSQN>"));
+
+    Usar(proSilTecnologia);
+    EXPECT_THAT(gerar(), HasSubstr("<endNac><cMun>3509502</cMun><CEP>13010001</CEP></endNac>"));
+    Usar(proSilTecnologia, "|GerarTag:cPais");
+    EXPECT_THAT(gerar(), HasSubstr("<endNac><cPais>BR</cPais><cMun>3509502</cMun>"));
+
+    TNFSe lida;
+    Componente->Provider()->LerIni(
+        "[IdentificacaoNFSe]\nTipoXML=NFSE\n[Emitente]\nCNPJ=12345678000195\nRazaoSocial=Ateliê\n", lida);
+    EXPECT_EQ(lida.Emitente.RazaoSocial, "Ateliê");
 }
 
 // Two invoices of one request come back together, and one of them refused.

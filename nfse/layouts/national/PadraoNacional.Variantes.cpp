@@ -191,6 +191,12 @@ void TNFSeProviderNacionalXml::LerRepositorioNacional(TNFSeWebserviceResponse &R
 
 bool TNFSeProviderNacionalXml::LerRecibo(TNFSeWebserviceResponse &Response, const TErroDoMotor &semResposta)
 {
+    if (EhJson(Response.ArquivoRetorno)) {
+        LerRespostaNacional(Response, [](const TJsonValor &) {});
+        if (Response.Erros.Count() == 0)
+            Response.Erros.New(semResposta);
+        return false;
+    }
     const bool emissao = dynamic_cast<TNFSeEmiteResponse *>(&Response) != nullptr;
     bool emitida = false;
     LerRetornoXml(Response, [&](TXmlNode raiz) {
