@@ -35,7 +35,7 @@ QString causa(const QSqlError &erro)
     QString texto = erro.databaseText().trimmed();
     if (texto.isEmpty())
         texto = erro.driverText().trimmed();
-    return texto;
+    return texto.simplified();
 }
 
 } // namespace
@@ -77,7 +77,11 @@ void TBanco::Conectar()
             texto.contains("senha", Qt::CaseInsensitive) || texto.contains("autentica", Qt::CaseInsensitive))
             throw EBancoDados("O banco de dados " + onde(Destino) + " recusou o usuário \"" + Destino.Usuario +
                               "\" ou a senha dele. Confira os dois nas configurações.");
-        throw EBancoDados("Não foi possível abrir o banco de dados " + onde(Destino) + ": " + texto, true);
+        if (PostgreSQL())
+            throw EBancoDados("Não foi possível abrir o banco de dados " + onde(Destino) +
+                                  ". Confira o endereço, a rede e se o servidor está ligado. (" + texto + ")",
+                              true);
+        throw EBancoDados("Não foi possível abrir o banco de dados " + onde(Destino) + ": " + texto);
     }
     ++NumeroSessao;
     Perdida = false;

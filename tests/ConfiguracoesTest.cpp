@@ -3,6 +3,7 @@
 #include "app/dialogos/Dialogos.h"
 #include "app/screens/Comum.h"
 #include "app/screens/Configuracoes/Configuracoes.Janela.h"
+#include "app/screens/Configuracoes/Rede.Janela.h"
 #include "app/screens/Servicos/Servicos.Janela.h"
 #include "tests/apoio/OperadorTeste.h"
 #include "tests/apoio/Servidores.h"
@@ -131,6 +132,32 @@ TEST_F(Configuracoes, MudaParaOBancoEOsArquivosDaRede)
     EXPECT_TRUE(dm.banco().PostgreSQL());
     EXPECT_EQ(ler_sistema(dm.banco()).razao, "PADARIA"); // the new database got it too
     EXPECT_TRUE(QDir(QString::fromStdString(arquivos.PastaArquivos) + "/loja/xml/nfse").exists());
+}
+
+TEST_F(Configuracoes, EnderecoErradoDoBancoPodeSerCorrigido)
+{
+    TPath path = dm.ler_path();
+    path.banco_servidor = "127.0.0.1";
+    path.banco_porta = 1;
+    path.banco_nome = path.banco_usuario = "nfse";
+    dm.gravar_path(path);
+    std::string motivo;
+    try {
+        dm.AbrirBanco();
+    } catch (const EBancoDados &erro) {
+        motivo = erro.what();
+    }
+    EXPECT_THAT(motivo, HasSubstr("nfse em 127.0.0.1"));
+    NaProximaJanela([] {
+        Fotografar(*QApplication::activeModalWidget(), "rede");
+        Tecla(Qt::Key_B, Qt::AltModifier);
+        Tecla(Qt::Key_A, Qt::ControlModifier);
+        Tecla(Qt::Key_Delete);
+        Tecla(Qt::Key_T, Qt::AltModifier);
+    });
+    ASSERT_TRUE(corrigir_rede(dm, QString::fromStdString(motivo)));
+    dm.AbrirBanco();
+    EXPECT_FALSE(dm.banco().PostgreSQL());
 }
 
 TEST_F(Configuracoes, TodasAsPaginasCabemNaTela)

@@ -49,7 +49,8 @@ inline void Abrir(QWidget &janela)
 inline void NaProximaJanela(std::function<void()> acao)
 {
     QTimer::singleShot(0, qApp, [acao = std::move(acao)] {
-        if (QApplication::activeModalWidget())
+        QWidget *janela = QApplication::activeModalWidget();
+        if (janela && QApplication::activeWindow() == janela)
             acao();
         else
             NaProximaJanela(acao);
