@@ -4,14 +4,13 @@
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
 #include "nfse/layouts/national/PadraoNacional.Provider.h"
+#include "nfse/providers/Provedores.h"
 #include "tests/apoio/Apoio.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 using testing::HasSubstr;
-
-std::span<const TLinhaDeProvedor> Provedores();
 
 namespace {
 
@@ -506,6 +505,8 @@ TEST_F(TVariantes, FalamComOServicoDeCadaSistema)
 TEST_F(TVariantes, DizemOQueNaoOferecem)
 {
     for (const TLinhaDeProvedor &sistema : Provedores()) {
+        if (!sistema.APIPropria.value_or(false))
+            continue;
         SCOPED_TRACE(ProvedorToStr(sistema.Provedor));
         Usar(sistema.Provedor);
         Pasta.Gravar("resposta", "{}");

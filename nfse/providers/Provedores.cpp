@@ -2,6 +2,20 @@
 
 // Only declared here: each provider's source defines its maker.
 class TNFSeProviderPadraoNacional;
+class TNFSeProviderABaseAPIPropria;
+class TNFSeProviderBethaAPIPropria;
+class TNFSeProviderCittaAPIPropria;
+class TNFSeProviderDigifredAPIPropria;
+class TNFSeProviderDSFAPIPropria;
+class TNFSeProviderELAPIPropria;
+class TNFSeProviderInfiscAPIPropria;
+class TNFSeProviderISSDigitalAPIPropria;
+class TNFSeProviderPronimAPIPropria;
+class TNFSeProviderRLZAPIPropria;
+class TNFSeProviderSilTecnologiaAPIPropria;
+class TNFSeProviderSimplISSAPIPropria;
+class TNFSeProviderSpeedGovAPIPropria;
+class TNFSeProviderTiplanAPIPropria;
 
 namespace {
 
@@ -9,6 +23,22 @@ namespace {
 constexpr TLinhaDeProvedor Tabela[] = {
     // provider, version, own service, maker
     {proPadraoNacional, Qualquer, Qualquer, Criar<TNFSeProviderPadraoNacional>},
+
+    // The cities' own services on the national layout
+    {proABase, Qualquer, true, Criar<TNFSeProviderABaseAPIPropria>},
+    {proBetha, Qualquer, true, Criar<TNFSeProviderBethaAPIPropria>},
+    {proCitta, Qualquer, true, Criar<TNFSeProviderCittaAPIPropria>},
+    {proDigifred, Qualquer, true, Criar<TNFSeProviderDigifredAPIPropria>},
+    {proDSF, Qualquer, true, Criar<TNFSeProviderDSFAPIPropria>},
+    {proEL, Qualquer, true, Criar<TNFSeProviderELAPIPropria>},
+    {proInfisc, Qualquer, true, Criar<TNFSeProviderInfiscAPIPropria>},
+    {proISSDigital, Qualquer, true, Criar<TNFSeProviderISSDigitalAPIPropria>},
+    {proPronim, Qualquer, true, Criar<TNFSeProviderPronimAPIPropria>},
+    {proRLZ, Qualquer, true, Criar<TNFSeProviderRLZAPIPropria>},
+    {proSilTecnologia, Qualquer, true, Criar<TNFSeProviderSilTecnologiaAPIPropria>},
+    {proSimplISS, Qualquer, true, Criar<TNFSeProviderSimplISSAPIPropria>},
+    {proSpeedGov, Qualquer, true, Criar<TNFSeProviderSpeedGovAPIPropria>},
+    {proTiplan, Qualquer, true, Criar<TNFSeProviderTiplanAPIPropria>},
 };
 
 } // namespace
