@@ -9,6 +9,7 @@
 #include "app/Transmissao.h"
 #include "app/dialogos/Formulario.h"
 #include "app/screens/Configuracoes/Configuracoes.Janela.h"
+#include "app/screens/Configuracoes/Rede.Janela.h"
 #include "app/screens/Espera.h"
 #include "app/screens/Servicos/Servicos.Janela.h"
 #include "app/screens/clientes/Busca.Janela.h"
@@ -220,8 +221,14 @@ bool Tfrmprinc::iniciar()
             motivo = e.what();
         }
         Operador.bip();
-        if (!Operador.alerta(motivo + "\n\nTentar de novo ?", 1))
+        const TPath path = dm().ler_path();
+        if (path.banco_servidor.isEmpty() && path.arquivos_endereco.isEmpty() && path.dados.isEmpty()) {
+            if (!Operador.alerta(motivo + "\n\nTentar de novo ?", 1))
+                return false;
+        } else if (!corrigir_rede(dm(), motivo, this)) {
             return false;
+        }
+        dm().dbdados.reset(); // the settings may name another one now
     }
     Iniciada = true;
     atualizar();
