@@ -81,6 +81,8 @@ void TNFSeXProvider::LerMensagens(TXmlNode lista, TNFSeWebserviceResponse &Respo
             codigo = TextoPorNomes(no, tags.Codigo);
             texto = TextoPorNomes(no, tags.Mensagem);
             correcao = TextoPorNomes(no, tags.Correcao);
+            if (const std::string documento = TextoPorNomes(no, tags.Documento); !documento.empty())
+                correcao += (correcao.empty() ? "" : " ") + documento;
         }
         if (codigo.empty() && texto.empty())
             continue;
@@ -110,6 +112,8 @@ void TNFSeXProvider::ProcessarMensagemErrosJson(const TJsonValor &objeto, TNFSeW
         const TJsonValor &membro = objeto[nome];
         if (membro.EhObjeto())
             lerItem(membro, mensagens);
+        else if (!membro.EhLista() && !membro.Texto().empty())
+            mensagens.New(membro.Texto(), objeto["mensagem"].Texto()); // the code alone
         for (const TJsonValor &item : membro)
             lerItem(item, mensagens);
     };
@@ -122,6 +126,16 @@ void TNFSeXProvider::ProcessarMensagemErrosJson(const TJsonValor &objeto, TNFSeW
 }
 
 void TNFSeXProvider::ProcessarConfirmacaoCancelamento(TXmlNode, TNFSeWebserviceResponse &) {}
+
+void TNFSeXProvider::DescreverSituacao(TNFSeWebserviceResponse &Response) const
+{
+    if (Response.Erros.Count() > 0)
+        Response.Situacao = "3";
+    bool ok = false;
+    const TSituacaoLoteRps situacao = StrToSituacaoLoteRps(ok, Response.Situacao);
+    if (ok)
+        Response.DescSituacao = SituacaoLoteRpsToDescr(situacao);
+}
 
 void TNFSeXProvider::DarPorRecusado(TNFSeWebserviceResponse &Response, const std::string &texto)
 {
@@ -162,6 +176,8 @@ TNFSeResumoCollectionItem &TNFSeXProvider::NovoResumo(TNFSeWebserviceResponse &R
 
 TNotaFiscal *TNFSeXProvider::NotaDaResposta(TNFSeWebserviceResponse &Response, const TNfseRetornada &nfse)
 {
+    if (nfse.Nova)
+        return nullptr;
     TNotasFiscais &notas = FAOwner.NotasFiscais;
     if (TextoParaInteiro(nfse.NumeroRps) > 0) {
         TNotaFiscal *nota = notas.FindByRps(nfse.NumeroRps, nfse.SerieRps);

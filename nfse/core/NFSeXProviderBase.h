@@ -273,6 +273,8 @@ protected:
                                const std::string &correcao) const;
     // What a returned invoice says of its cancellation.
     virtual void ProcessarConfirmacaoCancelamento(TXmlNode raiz, TNFSeWebserviceResponse &Response);
+    // The batch's situation in words; one with errors has failed.
+    void DescreverSituacao(TNFSeWebserviceResponse &Response) const;
     // For a refusal that comes as a status: the flow counts errors only.
     static void DarPorRecusado(TNFSeWebserviceResponse &Response, const std::string &texto);
     // For an invoice issued with a remark, which would else be sent again.
@@ -287,6 +289,7 @@ protected:
         std::string NumeroRps = {};
         std::string SerieRps = {};
         std::string Leitura = {}; // repaired text to read from; empty: Xml
+        bool Nova = false;        // the list was emptied first: invoices of several issuers may share their numbers
     };
     TNotaFiscal &GuardarNfseRetornada(TNFSeWebserviceResponse &Response, const TNfseRetornada &nfse);
 

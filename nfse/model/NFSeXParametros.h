@@ -88,6 +88,7 @@ struct TTagsMensagem {
     std::vector<std::string> Codigo{"Codigo", "ErroID", "CodigoErro", "ResultadoCodigo"};
     std::vector<std::string> Mensagem{"Mensagem", "Descricao", "ErroMensagem", "MensagemErro", "ResultadoErro"};
     std::vector<std::string> Correcao{"Correcao", "ErroSolucao"};
+    std::vector<std::string> Documento; // which one of a batch the message is about; stands behind the correction
 };
 
 struct TConfigMsgDados {

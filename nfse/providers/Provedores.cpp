@@ -5,11 +5,17 @@ class TNFSeProviderPadraoNacional;
 class TNFSeProviderABaseAPIPropria;
 class TNFSeProviderBethaAPIPropria;
 class TNFSeProviderCittaAPIPropria;
+class TNFSeProviderCoplanAPIPropria;
+class TNFSeProviderDBSellerAPIPropria;
 class TNFSeProviderDigifredAPIPropria;
 class TNFSeProviderDSFAPIPropria;
 class TNFSeProviderELAPIPropria;
+class TNFSeProviderFiorilliAPIPropria;
+class TNFSeProviderFiorilliAPIPropria101;
 class TNFSeProviderInfiscAPIPropria;
 class TNFSeProviderISSDigitalAPIPropria;
+class TNFSeProviderISSNetAPIPropria;
+class TNFSeProviderModernizacaoPublicaAPIPropria;
 class TNFSeProviderPronimAPIPropria;
 class TNFSeProviderRLZAPIPropria;
 class TNFSeProviderSilTecnologiaAPIPropria;
@@ -28,11 +34,17 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proABase, Qualquer, true, Criar<TNFSeProviderABaseAPIPropria>},
     {proBetha, Qualquer, true, Criar<TNFSeProviderBethaAPIPropria>},
     {proCitta, Qualquer, true, Criar<TNFSeProviderCittaAPIPropria>},
+    {proCoplan, Qualquer, true, Criar<TNFSeProviderCoplanAPIPropria>},
+    {proDBSeller, Qualquer, true, Criar<TNFSeProviderDBSellerAPIPropria>},
     {proDigifred, Qualquer, true, Criar<TNFSeProviderDigifredAPIPropria>},
     {proDSF, Qualquer, true, Criar<TNFSeProviderDSFAPIPropria>},
     {proEL, Qualquer, true, Criar<TNFSeProviderELAPIPropria>},
+    {proFiorilli, ve100, true, Criar<TNFSeProviderFiorilliAPIPropria>},
+    {proFiorilli, ve101, true, Criar<TNFSeProviderFiorilliAPIPropria101>},
     {proInfisc, Qualquer, true, Criar<TNFSeProviderInfiscAPIPropria>},
     {proISSDigital, Qualquer, true, Criar<TNFSeProviderISSDigitalAPIPropria>},
+    {proISSNet, Qualquer, true, Criar<TNFSeProviderISSNetAPIPropria>},
+    {proModernizacaoPublica, Qualquer, true, Criar<TNFSeProviderModernizacaoPublicaAPIPropria>},
     {proPronim, Qualquer, true, Criar<TNFSeProviderPronimAPIPropria>},
     {proRLZ, Qualquer, true, Criar<TNFSeProviderRLZAPIPropria>},
     {proSilTecnologia, Qualquer, true, Criar<TNFSeProviderSilTecnologiaAPIPropria>},

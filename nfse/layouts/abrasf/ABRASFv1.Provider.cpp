@@ -137,12 +137,7 @@ void TNFSeProviderABRASFv1::TratarRetornoConsultaSituacao(TNFSeConsultaSituacaoR
         if (const std::string lote = LerConteudoTipado(Filho(raiz, "NumeroLote"), tcStr); !lote.empty())
             Response.NumeroLote = lote;
         Response.Situacao = LerConteudoTipado(Filho(raiz, "Situacao"), tcStr).Texto();
-        if (Response.Erros.Count() > 0)
-            Response.Situacao = "3";
-        bool ok = false;
-        const TSituacaoLoteRps situacao = StrToSituacaoLoteRps(ok, Response.Situacao);
-        if (ok)
-            Response.DescSituacao = SituacaoLoteRpsToDescr(situacao);
+        DescreverSituacao(Response);
     });
 }
 

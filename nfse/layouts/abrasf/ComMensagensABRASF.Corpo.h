@@ -112,7 +112,8 @@ void TComMensagensABRASF<TBase>::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebs
     const TXmlNode lista = Filho(raiz, tagLista);
     LerMensagensDaLista(lista ? lista : Filho(raiz, "MensagemRetorno"), Response, tagMensagem);
     LerMensagensDaLista(Filho(raiz, "ListaMensagemRetornoLote"), Response, tagMensagem);
-    this->LerMensagens(Filho(raiz, "ListaMensagemAlertaRetorno"), Response, tagMensagem, true);
+    for (const char *nome : {"ListaMensagemAlertaRetorno", "ListaMensagemAlertaRetornoLote"})
+        this->LerMensagens(Filho(raiz, nome), Response, tagMensagem, true);
     if (Response.Erros.Count() + Response.Alertas.Count() > antes)
         return;
     const TXmlNode erro = Filho(raiz, "ErroWebServiceResposta");
@@ -203,7 +204,8 @@ template <class TBase> bool TComMensagensABRASF<TBase>::CarregarNFSeRetornoLote(
     if (auto *emite = dynamic_cast<TNFSeEmiteResponse *>(&Response))
         emite->ChaveNotaNacional = chave;
 
-    typename TBase::TNfseRetornada nfse{.Xml = compNfse.OuterXml(), .NumeroNFSe = Response.NumeroNota};
+    typename TBase::TNfseRetornada nfse{
+        .Xml = compNfse.OuterXml(), .NumeroNFSe = Response.NumeroNota, .Nova = listaEsvaziada};
     if (!listaEsvaziada) {
         nfse.NumeroRps = Response.NumeroRps;
         nfse.SerieRps = Response.SerieRps;
@@ -285,6 +287,7 @@ template <class TBase> void TComMensagensABRASF<TBase>::TratarRetornoEmitir(TNFS
     LerRespostaABRASF(Response, [&](TXmlNode raiz) {
         Response.Data = LerConteudoTipado(Filho(raiz, "DataRecebimento"), FpFormatoDataRecebimento);
         Response.Protocolo = LerConteudoTipado(Filho(raiz, "Protocolo"), tcStr).Texto();
+        Response.Situacao = LerConteudoTipado(Filho(raiz, "status"), tcStr).Texto();
         const std::string lote = LerConteudoTipado(Filho(raiz, "NumeroLote"), tcStr);
         if (Response.ModoEnvio != meLoteAssincrono && Response.ModoEnvio != meTeste) {
             LerNotasDoLote(raiz, Response);
@@ -713,13 +716,18 @@ template <class TBase> void TComMensagensABRASF<TBase>::SalvarComprovante(TNFSeC
         id = ObterIdElemento(envio, "InfPedidoCancelamento", ConfigGeral.Identificador);
     if (id.empty())
         id = "Canc_" + Response.InfCancelamento.NumeroNFSe;
+    GuardarComprovante(Response, id,
+                       "<Cancelamento " + atributos + ">" + ConteudoDoElemento(envio, "Pedido", true, true, true) +
+                           confirmacao + "</Cancelamento>");
+}
+
+template <class TBase> void TComMensagensABRASF<TBase>::GuardarComprovante(TNFSeWebserviceResponse &Response,
+                                                                           const std::string &id,
+                                                                           const std::string &xml)
+{
     try {
-        Response.PathNome =
-            this->SalvarCancelamento(id + "-procCancNFSe", "<Cancelamento " + atributos + ">" +
-                                                               ConteudoDoElemento(envio, "Pedido", true, true, true) +
-                                                               confirmacao + "</Cancelamento>");
+        Response.PathNome = this->SalvarCancelamento(id + "-procCancNFSe", xml);
     } catch (const std::exception &e) {
-        // The city has cancelled the invoice, whatever the disk says.
         Response.Alertas.New("", std::string("O comprovante do cancelamento não pôde ser gravado: ") + e.what());
     }
 }

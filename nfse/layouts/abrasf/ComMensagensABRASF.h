@@ -39,7 +39,8 @@ protected:
     // The element "Prestador" or "Consulente" around it.
     virtual std::string GrupoPrestador(TMetodo metodo, const std::string &tag, const TNFSeParamsResponse &Params) const;
     // CPF or CNPJ and registration of another party.
-    std::string BlocoPessoa(const std::string &cpfCnpj, const std::string &inscricao, const std::string &P2) const;
+    virtual std::string BlocoPessoa(const std::string &cpfCnpj, const std::string &inscricao,
+                                    const std::string &P2) const;
     void PreencherNameSpaces(const TDocElement &D, const std::string &nsComparacao,
                              TNFSeParamsResponse &Params) override;
     // Root name, prefixes and namespaces of a message, passed through AjustarParams.
@@ -88,6 +89,8 @@ protected:
                        const std::string &correcao) const override;
     // The element of a cancellation's answer that is kept together with the request.
     virtual std::string TagDaConfirmacao() const { return "DataHora"; }
+    // The city has cancelled the invoice: a disk that is full becomes an alert.
+    void GuardarComprovante(TNFSeWebserviceResponse &Response, const std::string &id, const std::string &xml);
 
     // ------------------------------------------------------------ steps
     void PrepararEmitir(TNFSeEmiteResponse &Response) override;

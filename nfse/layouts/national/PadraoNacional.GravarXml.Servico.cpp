@@ -33,11 +33,16 @@ TXmlNode TNFSeW_PadraoNacional::GerarXMLCodigoServico()
     const TDadosServico &servico = NFSe->Servico;
     TXmlNode no = CreateElement("cServ");
     no.AppendChild(AddNode(tcStr, "#1", "cTribNac", 6, 6, 1, servico.ItemListaServico));
-    no.AppendChild(AddNode(tcStr, "#1", "cTribMun", 3, 3, 0, servico.CodigoTributacaoMunicipio));
+    no.AppendChild(GerarCodigoTributacaoMunicipal());
     no.AppendChild(AddNode(tcStr, "#1", "xDescServ", 1, 2000, 1, TrocarQuebras(servico.Discriminacao)));
     no.AppendChild(AddNode(tcStr, "#1", "cNBS", 9, 9, 0, servico.CodigoNBS));
     no.AppendChild(AddNode(tcStr, "#1", "cIntContrib", 1, 20, 0, servico.CodigoInterContr));
     return no;
+}
+
+TXmlNode TNFSeW_PadraoNacional::GerarCodigoTributacaoMunicipal()
+{
+    return AddNode(tcStr, "#1", "cTribMun", 3, 3, 0, NFSe->Servico.CodigoTributacaoMunicipio);
 }
 
 TXmlNode TNFSeW_PadraoNacional::GerarXMLLocacao()

@@ -10,6 +10,9 @@ public:
 
     bool GerarXml() override;
     std::string GerarIni() override;
+    // 42 characters: city, kind of document, document, series, number.
+    virtual std::string GerarIdDPS(std::string_view municipio, std::string_view cpfCnpj, std::string_view serie,
+                                   std::string_view numero) const;
 
 protected:
     // --- Frame
@@ -19,9 +22,6 @@ protected:
     TXmlNode GerarElementoDPS();
     virtual TXmlNode GerarXMLDPS(); // the DPS inside an NFS-e
     virtual TXmlNode GerarXMLInfDPS();
-    // 42 characters: city, kind of document, document, series, number.
-    virtual std::string GerarIdDPS(std::string_view municipio, std::string_view cpfCnpj, std::string_view serie,
-                                   std::string_view numero) const;
     virtual TDataHora DataHoraEmissao() const;
     int ObterCodigoMunicipioEmissao() const;
 
@@ -47,6 +47,7 @@ protected:
     virtual TXmlNode GerarXMLServico();
     virtual TXmlNode GerarXMLLocalPrestacao();
     virtual TXmlNode GerarXMLCodigoServico();
+    virtual TXmlNode GerarCodigoTributacaoMunicipal();
     virtual TXmlNode GerarXMLLocacao();
     virtual bool ObraInformada() const;
     virtual TXmlNode GerarXMLObra();

@@ -152,6 +152,14 @@ void TNFSeProviderPadraoNacional::DefinirConsulta(TNFSeWebserviceResponse &Respo
         DefinirConsulta(Response, caminho + chave);
 }
 
+void TNFSeProviderPadraoNacional::SepararIdDPS(TNFSeConsultaNFSeporRpsResponse &Response)
+{
+    if (Response.idRps.size() != 45)
+        return;
+    Response.SerieRps = std::to_string(TextoParaInteiro(Response.idRps.substr(25, 5)));
+    Response.NumeroRps = std::to_string(TextoParaInteiro(Response.idRps.substr(30)));
+}
+
 void TNFSeProviderPadraoNacional::PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response)
 {
     DefinirConsulta(Response, "/dps/", Response.idRps, X126);

@@ -23,6 +23,8 @@ protected:
 
 // A text that a service sent in place of JSON, as the error list of a JSON answer.
 std::string ErroEmJson(const std::string &texto);
+// An answer that ought to be JSON: what is none, or a bare message, becomes such an error list.
+std::string JsonOuErro(const std::string &resposta);
 // Escaped angle brackets inside a text would become markup for some services' documents: they are read as "[" and "]".
 std::string TrocarEscapesPorColchetes(const std::string &xml);
 // A document out of a JSON member: plain, or packed with gzip and Base64, once or several times.
@@ -95,6 +97,8 @@ protected:
     // The body for services that take several documents at once: an array of packed ones.
     std::string EmpacotarLote(std::string_view membro, const std::string &xml, TMetodo metodo) const;
 
+    // For services that are asked by number and series: a DPS key has both in it.
+    static void SepararIdDPS(TNFSeConsultaNFSeporRpsResponse &Response);
     // A query whose whole request is the path and the key at its end; without a key only the error.
     void DefinirConsulta(TNFSeWebserviceResponse &Response, const std::string &caminho, const std::string &chave,
                          const TErroDoMotor &semChave);
@@ -122,8 +126,11 @@ protected:
     // ------------------------------------------------------------ steps of the answers
     // Parses the answer, collects its messages, then reads; what the reading raises becomes X999 in the flow.
     void LerRespostaNacional(TNFSeWebserviceResponse &Response, const std::function<void(const TJsonValor &)> &leitura);
-    // An issued invoice goes into the list; false when the text holds none.
-    bool LerNFSeRetornada(TNFSeWebserviceResponse &Response, const std::string &xml);
+    // An issued invoice goes into the list; nothing when the text holds none.
+    TNotaFiscal *LerNFSeRetornada(TNFSeWebserviceResponse &Response, const std::string &xml,
+                                  bool listaEsvaziada = false);
+    // The same for one of several in an answer: it also gets a summary.
+    bool LerNFSeListada(TNFSeWebserviceResponse &Response, TXmlNode nfse, bool listaEsvaziada = false);
     // What an emission gave: the invoice's key and its document, which is fetched by the key when it is missing.
     void ReceberNFSe(TNFSeEmiteResponse &Response, const std::string &chave, const std::string &empacotada);
     void ReceberEvento(TNFSeEnviarEventoResponse &Response, const std::string &empacotado);

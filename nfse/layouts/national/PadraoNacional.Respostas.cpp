@@ -57,15 +57,19 @@ TOperacoesWS TNFSeXWebservicePadraoNacional::Operacoes() const
     return o;
 }
 
+std::string JsonOuErro(const std::string &resposta)
+{
+    const std::string_view t = SemEspacosAoRedor(resposta);
+    if (t.empty() || TextoEhPDF(resposta))
+        return resposta;
+    const bool json = (t.starts_with('{') && t.ends_with('}')) || (t.starts_with('[') && t.ends_with(']'));
+    const std::string mensagem = json ? MensagemSolta(t) : resposta;
+    return mensagem.empty() ? resposta : ErroEmJson(mensagem);
+}
+
 std::string TNFSeXWebservicePadraoNacional::TratarXmlRetornado(const std::string &resposta) const
 {
-    const std::string texto = TNFSeXWebserviceRest::TratarXmlRetornado(resposta);
-    const std::string_view t = SemEspacosAoRedor(texto);
-    if (t.empty() || TextoEhPDF(texto))
-        return texto;
-    const bool json = (t.starts_with('{') && t.ends_with('}')) || (t.starts_with('[') && t.ends_with(']'));
-    const std::string mensagem = json ? MensagemSolta(t) : texto;
-    return mensagem.empty() ? texto : ErroEmJson(mensagem);
+    return JsonOuErro(TNFSeXWebserviceRest::TratarXmlRetornado(resposta));
 }
 
 std::string TNFSeXWebservicePadraoNacional::Transmitir(const std::string &soapAction)
@@ -115,10 +119,11 @@ void TNFSeProviderPadraoNacional::LerRespostaNacional(TNFSeWebserviceResponse &R
     });
 }
 
-bool TNFSeProviderPadraoNacional::LerNFSeRetornada(TNFSeWebserviceResponse &Response, const std::string &xml)
+TNotaFiscal *TNFSeProviderPadraoNacional::LerNFSeRetornada(TNFSeWebserviceResponse &Response, const std::string &xml,
+                                                           bool listaEsvaziada)
 {
     if (xml.empty())
-        return false;
+        return nullptr;
     const std::string leitura = TrocarEscapesPorColchetes(xml);
     TXmlDocument documento;
     documento.LoadFromXml(leitura);
@@ -129,11 +134,15 @@ bool TNFSeProviderPadraoNacional::LerNFSeRetornada(TNFSeWebserviceResponse &Resp
     Response.Data = LerConteudoTipado(Filho(infNFSe, "dhProc"), tcDatHor);
     Response.ArquivoRetorno = xml;
 
+    Response.NumeroRps = LerConteudoTipado(Filho(infDPS, "nDPS"), tcStr).Texto();
+    Response.SerieRps = LerConteudoTipado(Filho(infDPS, "serie"), tcStr).Texto();
+
     TNotaFiscal &nota = GuardarNfseRetornada(Response, {.Xml = xml,
                                                         .NumeroNFSe = numero,
-                                                        .NumeroRps = LerConteudoTipado(Filho(infDPS, "nDPS"), tcStr),
-                                                        .SerieRps = LerConteudoTipado(Filho(infDPS, "serie"), tcStr),
-                                                        .Leitura = leitura});
+                                                        .NumeroRps = Response.NumeroRps,
+                                                        .SerieRps = Response.SerieRps,
+                                                        .Leitura = leitura,
+                                                        .Nova = listaEsvaziada});
     // Also when the reader failed: without its key the invoice could be neither queried nor cancelled.
     const std::string chave = ExtrairChaveDoId(ConteudoAtributo(infNFSe.AttributeList().Find("Id")));
     if (nota.NFSe.infNFSe.ID.empty())
@@ -143,6 +152,16 @@ bool TNFSeProviderPadraoNacional::LerNFSeRetornada(TNFSeWebserviceResponse &Resp
         Response.idNota = chave;
     if (auto *emite = dynamic_cast<TNFSeEmiteResponse *>(&Response))
         emite->NomeArq = nota.NomeArq;
+    return &nota;
+}
+
+bool TNFSeProviderPadraoNacional::LerNFSeListada(TNFSeWebserviceResponse &Response, TXmlNode nfse, bool listaEsvaziada)
+{
+    if (!Filho(nfse, "infNFSe"))
+        return false;
+    Response.idNota.clear();
+    const TNotaFiscal *nota = LerNFSeRetornada(Response, nfse.OuterXml(), listaEsvaziada);
+    NovoResumo(Response).NomeArq = nota->NomeArq;
     return true;
 }
 

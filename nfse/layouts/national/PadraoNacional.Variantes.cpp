@@ -44,11 +44,17 @@ struct TCampoDoRecibo {
 
 using R = TNFSeWebserviceResponse;
 constexpr TCampoDoRecibo Campos[] = {
-    {"protocolo", &R::Protocolo}, {"status", &R::Situacao},
-    {"situacao", &R::Situacao},   {"statusProcessamento", &R::Situacao},
-    {"idDps", &R::idRps},         {"numeroDps", &R::NumeroRps},
-    {"serieDps", &R::SerieRps},   {"numeroNotaFiscal", &R::NumeroNota},
-    {"nNFSe", &R::NumeroNota},    {"chaveAcesso", &R::idNota},
+    {"protocolo", &R::Protocolo},
+    {"numeroLote", &R::NumeroLote},
+    {"status", &R::Situacao},
+    {"situacao", &R::Situacao},
+    {"statusProcessamento", &R::Situacao},
+    {"idDps", &R::idRps},
+    {"numeroDps", &R::NumeroRps},
+    {"serieDps", &R::SerieRps},
+    {"numeroNotaFiscal", &R::NumeroNota},
+    {"nNFSe", &R::NumeroNota},
+    {"chaveAcesso", &R::idNota},
     {"linkPdf", &R::Link},
 };
 
@@ -83,7 +89,9 @@ std::string TNFSeXWebserviceNacionalSoap::AjustarDados(TMetodo, const std::strin
 std::string TNFSeXWebserviceNacionalSoap::TratarXmlRetornado(const std::string &resposta) const
 {
     const std::string corpo = TNFSeXWebserviceMisto1::TratarXmlRetornado(resposta);
-    return TemEnvelopeSoap() && !EhJson(corpo) ? LimparRespostaXml(corpo) : corpo;
+    if (!TemEnvelopeSoap())
+        return JsonOuErro(corpo);
+    return EhJson(corpo) ? corpo : LimparRespostaXml(corpo);
 }
 
 bool TNFSeXWebserviceNacionalSoap::Substitui() const
@@ -153,11 +161,11 @@ bool TNFSeProviderNacionalXml::LerCampos(TXmlNode no, TNFSeWebserviceResponse &R
         if (EhListaDeMensagens(nome))
             continue;
         if (UmDe(nome, {"NFSe", "xmlNfseNacional"})) {
-            const std::string xml = Filho(filho, "infNFSe") ? filho.OuterXml()
-                                    : TemFilhos(filho)      ? filho.NodeList()[0].OuterXml()
-                                                            : Aparar(filho.Content());
+            const TXmlNode nfse = TemFilhos(filho) && !Filho(filho, "infNFSe") ? filho.NodeList()[0] : filho;
             try {
-                emitida = LerNFSeRetornada(Response, xml) || emitida;
+                emitida = (TemFilhos(nfse) ? LerNFSeListada(Response, nfse)
+                                           : LerNFSeRetornada(Response, Aparar(nfse.Content())) != nullptr) ||
+                          emitida;
             } catch (const std::exception &e) {
                 // The receipt tells whether the invoice exists, not its document.
                 Response.Alertas.New("", std::string("O documento da NFS-e não pôde ser lido: ") + e.what());
@@ -167,7 +175,7 @@ bool TNFSeProviderNacionalXml::LerCampos(TXmlNode no, TNFSeWebserviceResponse &R
         } else if (const std::string texto = Aparar(filho.Content()); !texto.empty()) {
             if (IgualSemCaixa(nome, "resposta") && EhJson(texto))
                 LerRepositorioNacional(Response, TJsonValor::Ler(texto));
-            else if (UmDe(nome, {"dhRecebimento", "DataHoraRecebimento", "dhStatus"}))
+            else if (UmDe(nome, {"dhRecebimento", "DataRecebimento", "DataHoraRecebimento", "dhStatus"}))
                 Response.Data = LerConteudoTipado(filho, tcDatHor);
             else
                 for (const TCampoDoRecibo &campo : Campos)

@@ -1,0 +1,104 @@
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeX.h"
+#include "nfse/layouts/national/PadraoNacional.ABRASF.h"
+
+namespace {
+
+constexpr char NsXmlDSig[] = "http://www.w3.org/2000/09/xmldsig#";
+
+} // namespace
+
+class TNFSeXWebserviceCoplanAPIPropria : public TNFSeXWebserviceNacionalSoap {
+public:
+    using TNFSeXWebserviceNacionalSoap::TNFSeXWebserviceNacionalSoap;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        const TNFSeXProvider &provedor = Provedor();
+        const bool producao = provedor.ConfigGeral.Ambiente == taProducao;
+        const std::string ns =
+            NameSpaceOu(provedor, producao ? "Tributario_PRODUCAO_FULL" : "Tributario_HOMOLOGACAO_FULL");
+        // Actions and elements name a module of the service; a city's own goes before these.
+        const std::string &daCidade = provedor.InfoAmbiente().SoapAction; // "Tributarioaction/A" and the module
+        const struct {
+            TMetodo Metodo;
+            const char *Elemento, *Acao, *Nome, *Pedido, *Resposta;
+        } operacoes[] = {
+            {tmRecepcionar, "nfse_web.", "WEB", "RECEPCIONARLOTEDPS", "Recepcionarlotedps", "EnviarLoteDpsResposta"},
+            {tmRecepcionarSincrono, "nfse_web.", "WEB", "RECEPCIONARLOTEDPSSINCRONO", "Recepcionarlotedpssincrono",
+             "EnviarLoteDpsSincronoResposta"},
+            {tmGerar, "nfse_web.", "WEB", "GERARNFSE", "Gerarnfse", "GerarNfseResposta"},
+            {tmConsultarLote, "nfse_ws.", "WS", "CONSULTARLOTEDPS", "Consultarlotedps", "ConsultarLoteDpsResposta"},
+            {tmConsultarNFSePorRps, "nfse_ws.", "WS", "CONSULTARNFSEPORDPS", "Consultarnfsepordps",
+             "ConsultarNfseRpsResposta"},
+            {tmConsultarNFSePorFaixa, "nfse_ws.", "WS", "CONSULTARNFSEFAIXA", "Consultarnfseporfaixa",
+             "ConsultarNfseProFaixaResposta"},
+            {tmConsultarNFSeServicoPrestado, "nfse_ws.", "WS", "CONSULTARNFSESERVICOPRESTADO",
+             "Consultarnfseservicoprestado", "ConsultarNfseServicoPrestadoResposta"},
+            {tmConsultarNFSeServicoTomado, "nfse_ws.", "WS", "CONSULTARNFSESERVICOTOMADO", "Consultarnfseservicotomado",
+             "ConsultarNfseServicoTomadoResposta"},
+            {tmCancelarNFSe, "nfse_ws.", "WEB", "CANCELARNFSE", "Cancelarnfse", "CancelarNfseResposta"},
+            {tmSubstituirNFSe, "nfse_ws.", "WEB", "SUBSTITUIRNFSE", "Substituirnfse", "SubstituirNfseResposta"},
+        };
+        TOperacoesWS o;
+        o.Corpo = "<trib:{op}><trib:{op2}request><trib1:nfseCabecMsg>{cab:cdata}</trib1:nfseCabecMsg>"
+                  "<trib1:nfseDadosMsg>{msg:cdata}</trib1:nfseDadosMsg></trib:{op2}request></trib:{op}>";
+        o.Retorno = {"{op2}response", "outputXML", "{resposta}"};
+        o.Declaracoes = {"xmlns:trib=\"Tributario\"", "xmlns:trib1=\"" + ns + "\""};
+        for (const auto &op : operacoes) {
+            const std::string acao =
+                daCidade.empty() ? "Tributarioaction/ANFSE_" + std::string(op.Acao) + "." : daCidade;
+            const std::string elemento =
+                daCidade.empty() ? op.Elemento
+                                 : Minusculas(daCidade.substr(std::min(daCidade.size(), daCidade.find('/') + 2)));
+            o.Linhas.push_back({.Metodo = op.Metodo,
+                                .Op = elemento + op.Nome,
+                                .Resposta = op.Resposta,
+                                .Op2 = op.Pedido,
+                                .Acao = acao + op.Nome});
+        }
+        o = ComNacionais(std::move(o));
+        std::erase_if(o.Linhas, [](const TLinhaWS &linha) { return linha.Metodo == tmEnviarEvento; });
+        return o;
+    }
+    std::string TratarXmlRetornado(const std::string &resposta) const override
+    {
+        return Trocar(TNFSeXWebserviceNacionalSoap::TratarXmlRetornado(resposta), "GX_KB_Tributario_Tributario", "");
+    }
+};
+
+class TNFSeProviderCoplanAPIPropria : public TProviderCom<TNFSeProviderNacionalABRASF, TNFSeW_PadraoNacional,
+                                                          TNFSeR_NacionalOuABRASF, TNFSeXWebserviceCoplanAPIPropria> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.QuebradeLinha = "\\n"; // the two characters
+        TConfigMsgDados &m = ConfigMsgDados;
+        for (TDocElement *consulta :
+             {&m.ConsultarNFSePorFaixa, &m.ConsultarNFSeServicoPrestado, &m.ConsultarNFSeServicoTomado})
+            consulta->DocElemento = "ConsultarNfseEnvio";
+        ConfigAssinar.CancelarNFSe = true;
+    }
+
+protected:
+    std::string AjustarRpsParaLote(const std::string &rps) override { return "<DPS>" + rps.substr(rps.find('>') + 1); }
+    void AjustarParams(TMetodo metodo, TNFSeWebserviceResponse &, TNFSeParamsResponse &Params) override
+    {
+        if (metodo == tmRecepcionar || metodo == tmRecepcionarSincrono)
+            Params.NameSpace += std::string(" xmlns:ns2=\"") + NsXmlDSig + "\"";
+    }
+    void GerarMsgDadosConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response,
+                                         TNFSeParamsResponse &Params) override
+    {
+        const TGeralConfNFSe &geral = FAOwner.Configuracoes.Geral;
+        const std::string id = CriarConfigurado<TNFSeW_PadraoNacional>(*this)->GerarIdDPS(
+            std::to_string(geral.CodigoMunicipio()), geral.Emitente.CNPJ, Response.SerieRps, Response.NumeroRps);
+        Response.ArquivoEnvio = Raiz(Params, Elemento("IdentificacaoDPS", "DPS" + id) +
+                                                 GrupoPrestador(tmConsultarNFSePorRps, "Prestador", Params));
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderCoplanAPIPropria>(TNFSeX &);

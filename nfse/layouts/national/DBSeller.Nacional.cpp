@@ -1,0 +1,62 @@
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeX.h"
+#include "nfse/layouts/abrasf/ComMensagensABRASF.h"
+#include "nfse/layouts/national/PadraoNacional.Variantes.h"
+
+class TNFSeXWebserviceDBSellerAPIPropria : public TNFSeXWebserviceNacionalSoap {
+public:
+    using TNFSeXWebserviceNacionalSoap::TNFSeXWebserviceNacionalSoap;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        const bool producao = Provedor().ConfigGeral.Ambiente == taProducao;
+        const std::string ns = BaseURL() + "/webservice/index/" + (producao ? "producao" : "homologacao");
+        TOperacoesWS o = OperacoesABRASFv1();
+        o.Corpo = "<e:{op}><xml>{msg:cdata}</xml></e:{op}>";
+        o.Retorno = {"return", "{resposta}"};
+        o.Declaracoes = {"xmlns:e=\"" + NameSpaceOu(Provedor(), ns) + "\""};
+        // A single invoice goes as a batch too, an event as a cancellation.
+        o.Linhas.push_back({tmGerar, "RecepcionarLoteRps", "EnviarLoteRpsResposta"});
+        o.Linhas.push_back({.Metodo = tmEnviarEvento, .Op = "CancelarNfse", .Retorno = TTagsRetorno{"return"}});
+        return o;
+    }
+};
+
+// Takes whole invoices, one in each batch. Nothing is signed: the city's system does that.
+class TNFSeProviderDBSellerAPIPropria : public TProviderCom<TNFSeProviderNacionalXml, TNFSeW_NFSeInteira,
+                                                            TNFSeR_PadraoNacional, TNFSeXWebserviceDBSellerAPIPropria> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.NumMaxRpsEnviar = 1;
+        ConfigMsgDados.XmlRps.InfElemento = "infNFSe";
+        ConfigMsgDados.XmlRps.DocElemento = "NFSe";
+        ConfigAssinar.RpsGerarNFSe = ConfigAssinar.EnviarEvento = false;
+    }
+
+protected:
+    TModeloDeEvento ModeloDeEvento(const TpedRegEvento &pedido) const override { return EventoComNumero(pedido); }
+
+    void PrepararConsultaSituacao(TNFSeConsultaSituacaoResponse &Response) override
+    {
+        if (Response.Protocolo.empty()) {
+            Response.Erros.New(X101);
+            return;
+        }
+        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
+        Response.ArquivoEnvio = GrupoXml("ConsultarSituacaoLoteRpsEnvio",
+                                         GrupoXml("Prestador", Elemento("Cnpj", SoLetrasENumeros(emitente.CNPJ, true)) +
+                                                                   GetInscMunic(emitente.InscMun)) +
+                                             Elemento("Protocolo", Response.Protocolo));
+    }
+    void TratarRetornoConsultaSituacao(TNFSeConsultaSituacaoResponse &Response) override
+    {
+        TProviderCom::TratarRetornoConsultaSituacao(Response);
+        DescreverSituacao(Response);
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderDBSellerAPIPropria>(TNFSeX &);

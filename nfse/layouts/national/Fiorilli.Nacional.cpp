@@ -1,0 +1,211 @@
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeX.h"
+#include "nfse/layouts/abrasf/ComMensagensABRASF.h"
+#include "nfse/layouts/national/PadraoNacional.Variantes.h"
+
+namespace {
+
+constexpr std::string_view NsFiorilli = "http://www.fiorilli.com.br/nfse-nacional";
+
+} // namespace
+
+class TNFSeXWebserviceFiorilliAPIPropria : public TNFSeXWebserviceNacionalSoap {
+public:
+    using TNFSeXWebserviceNacionalSoap::TNFSeXWebserviceNacionalSoap;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        const std::string ns = NameSpaceOu(Provedor(), NsFiorilli);
+        const std::string &inscricao = FPDFeOwner.Configuracoes.Geral.Emitente.InscMun;
+        return ComNacionais(
+            {.Corpo = "<fio:{op2}>{msg}</fio:{op2}>",
+             .Acao = AcaoOu(Provedor(), "{op}"),
+             .Declaracoes = {"xmlns:fio=\"" + ns + "\""},
+             .Linhas = {{tmRecepcionar, "recepcionarLoteDps", {}, "RecepcionarLoteDpsEnvio"},
+                        {tmRecepcionarSincrono, "recepcionarLoteDpsSincrono", {}, "RecepcionarLoteDpsSincronoEnvio"},
+                        {tmGerar, "recepcionarDPS", {}, "RecepcionarDpsEnvio"},
+                        {.Metodo = tmConsultarLote, .Op = "consultarLoteDps", .Corpo = "{msg}"},
+                        {.Metodo = tmEnviarEvento,
+                         .Op = "cancelarNFSe",
+                         .Corpo = "<CancelarNFSeEnvio xmlns=\"" + ns + "\">" + Elemento("IM", inscricao) +
+                                  "{msg}</CancelarNFSeEnvio>",
+                         .Declaracoes = TDeclaracoesNS()}}});
+    }
+};
+
+// 1.01 has the queries of single invoices too.
+class TNFSeXWebserviceFiorilliAPIPropria101 : public TNFSeXWebserviceFiorilliAPIPropria {
+public:
+    using TNFSeXWebserviceFiorilliAPIPropria::TNFSeXWebserviceFiorilliAPIPropria;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = TNFSeXWebserviceFiorilliAPIPropria::Operacoes();
+        for (const TMetodo metodo : {tmConsultarNFSePorRps, tmConsultarNFSePorChave})
+            o.Linhas.insert(
+                o.Linhas.begin(),
+                {.Metodo = metodo, .Op = "consultarNfse", .Corpo = "{msg}", .Declaracoes = TDeclaracoesNS()});
+        return o;
+    }
+};
+
+class TNFSeW_FiorilliAPIPropria : public TNFSeW_PadraoNacional {
+public:
+    using TNFSeW_PadraoNacional::TNFSeW_PadraoNacional;
+
+protected:
+    TXmlNode GerarRaiz() override { return GerarElementoDPS(); }
+    TDataHora DataHoraEmissao() const override { return NFSe->DataEmissao; }
+    TXmlNode GerarXMLInfDPS() override
+    {
+        // 1.00 has a root of its own around the national content.
+        TXmlNode no = TNFSeW_PadraoNacional::GerarXMLInfDPS();
+        if (FpAOwner->ConfigMsgDados.LoteRps.xmlns != NsNacional)
+            no.SetNamespace(NsNacional, PrefixoPadrao);
+        return no;
+    }
+};
+
+class TNFSeProviderFiorilliAPIPropria : public TProviderCom<TNFSeProviderNacionalXml, TNFSeW_FiorilliAPIPropria,
+                                                            TNFSeR_PadraoNacional, TNFSeXWebserviceFiorilliAPIPropria> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        MimeType = "text/xml; charset=utf-8";
+        TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
+        servicos.EnviarLoteAssincrono = servicos.EnviarLoteSincrono = servicos.ConsultarLote = true;
+        SetXmlNameSpace(NameSpaceOu(*this, NsFiorilli));
+        ConfigMsgDados.XmlRps.xmlns = ConfigMsgDados.EnviarEvento.xmlns = NsNacional;
+        ConfigMsgDados.TagsMensagem.Documento = {"IdDPS"};
+        ConfigWebServices.VersaoAtrib = "1.01"; // of the events, in both versions
+        ConfigAssinar.Rps = true;
+        if (ConfigGeral.Params.ValorParametro("Assinar") == "NaoAssinar") {
+            ConfigAssinar.Rps = ConfigAssinar.RpsGerarNFSe = false;
+            ConfigAssinar.Assinaturas = taConfigProvedor;
+        }
+    }
+
+protected:
+    void PrepararEmitir(TNFSeEmiteResponse &Response) override
+    {
+        // The signature of 1.00 must not depend on the root's own namespace.
+        struct TRestaurar {
+            TSSLC14NMode &Modo;
+            const TSSLC14NMode Antes = Modo;
+            ~TRestaurar() { Modo = Antes; }
+        } const restaurar{FAOwner.SSL.SSLC14NMode};
+        if (ConfigGeral.Versao == ve100)
+            FAOwner.SSL.SSLC14NMode = cmC14N_EXCLUSIVE;
+        TProviderCom::PrepararEmitir(Response);
+    }
+    void GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params) override
+    {
+        TProviderCom::GerarMsgDadosEmitir(Response, Params);
+        if (Response.ModoEnvio == meUnitario)
+            return;
+        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
+        Response.ArquivoEnvio =
+            GrupoXml("nfse:LoteDps",
+                     Elemento("nfse:NumeroLote", Response.NumeroLote) + Elemento("nfse:CNPJ", emitente.CNPJ) +
+                         Elemento("nfse:IM", emitente.InscMun) +
+                         Elemento("nfse:QuantidadeDps", std::to_string(FAOwner.NotasFiscais.Count())) +
+                         GrupoXml("nfse:ListaDps", ApagarDeclaracaoXml(Response.ArquivoEnvio, true)),
+                     " xmlns:nfse=\"" + NameSpaceOu(*this, NsFiorilli) + "\"");
+    }
+
+    // A query around its criteria.
+    std::string Consulta(const char *nome, const std::string &criterios) const
+    {
+        return GrupoXml(nome, criterios, " xmlns:fio=\"" + NameSpaceOu(*this, NsFiorilli) + "\"");
+    }
+    std::string Inscricao() const { return Elemento("fio:IM", FAOwner.Configuracoes.Geral.Emitente.InscMun); }
+    std::string Emitente() const
+    {
+        return GetCpfCnpj(FAOwner.Configuracoes.Geral.Emitente.CNPJ, "fio:", "CNPJ", "CPF") + Inscricao();
+    }
+    void PrepararConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override
+    {
+        if (Response.Protocolo.empty())
+            Response.Erros.New(X101);
+        else
+            Response.ArquivoEnvio =
+                Consulta("fio:ConsultarLoteDpsEnvio", Emitente() + Elemento("fio:Protocolo", Response.Protocolo));
+    }
+
+    void LerLista(TNFSeWebserviceResponse &Response)
+    {
+        LerRetornoXml(Response, [&](TXmlNode raiz) {
+            ProcessarMensagemErros(raiz, Response);
+            Response.Situacao = LerConteudoTipado(Filho(raiz, "Situacao"), tcStr).Texto();
+            if (Response.Erros.Count() > 0)
+                return;
+            TXmlNode lista = Filho(raiz, "ListaNfse");
+            if (!lista)
+                lista = Filho(raiz, "ListaNFSe");
+            for (const TXmlNode nfse : Filhos(lista, "NFSe"))
+                if (LerNFSeListada(Response, nfse))
+                    Response.Situacao = "4";
+            if (Response.Resumos.Count() == 0)
+                Response.Erros.New(lista ? X203 : X202);
+        });
+    }
+    void TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override { LerLista(Response); }
+    void TratarRetornoEnviarEvento(TNFSeEnviarEventoResponse &Response) override
+    {
+        LerRetornoXml(Response, [&](TXmlNode raiz) {
+            ProcessarMensagemErros(raiz, Response);
+            ReceberEvento(Response, {});
+        });
+    }
+    TModeloDeEvento ModeloDeEvento(const TpedRegEvento &) const override { return {.RespostaSemDocumento = true}; }
+    bool VerificarErro(const std::string &codigo, const std::string &, const std::string &) const override
+    {
+        return codigo.find("L000") == std::string::npos; // a code alone refuses too
+    }
+};
+
+class TNFSeProviderFiorilliAPIPropria101
+    : public TProviderCom<TNFSeProviderFiorilliAPIPropria, TNFSeW_FiorilliAPIPropria, TNFSeR_PadraoNacional,
+                          TNFSeXWebserviceFiorilliAPIPropria101> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigMsgDados.LoteRps.xmlns = NsNacional; // of the DPS's root
+    }
+
+protected:
+    void PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
+    {
+        if (Response.idRps.empty() && Response.NumeroRps.empty()) {
+            Response.Erros.New(X126);
+            return;
+        }
+        std::string criterios = Inscricao() + Elemento("fio:IdDPS", Response.idRps);
+        if (Response.idRps.empty()) {
+            criterios = Emitente() + Elemento("fio:NumeroDPS", Response.NumeroRps);
+            if (!Response.SerieRps.empty())
+                criterios += Elemento("fio:SerieDPS", Response.SerieRps);
+        }
+        Response.ArquivoEnvio = Consulta("fio:ConsultarNfseEnvio", criterios);
+    }
+    void PrepararConsultaNFSeporChave(TNFSeConsultaNFSeResponse &Response) override
+    {
+        const std::string &chave = Response.InfConsultaNFSe.ChaveNFSe;
+        Response.Metodo = tmConsultarNFSePorChave;
+        if (chave.empty())
+            Response.Erros.New(X118);
+        else
+            Response.ArquivoEnvio = Consulta("fio:ConsultarNfseEnvio", Inscricao() + Elemento("fio:ChaveNFSe", chave));
+    }
+    void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override { LerLista(Response); }
+    void TratarRetornoConsultaNFSeporChave(TNFSeConsultaNFSeResponse &Response) override { LerLista(Response); }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderFiorilliAPIPropria>(TNFSeX &);
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderFiorilliAPIPropria101>(TNFSeX &);
