@@ -69,6 +69,56 @@ const TNFSeWebserviceResponse &Evento(TNFSeX &c, TtpEvento tipo)
 const TNFSeWebserviceResponse &Cancelar(TNFSeX &c) { return Evento(c, teCancelamento); }
 const TNFSeWebserviceResponse &Substituir(TNFSeX &c) { return Evento(c, teCancelamentoSubstituicao); }
 const TNFSeWebserviceResponse &Rejeitar(TNFSeX &c) { return Evento(c, teRejeicaoPrestador); }
+const TNFSeWebserviceResponse &EmitirLote(TNFSeX &c)
+{
+    c.Emitir("5", meLoteSincrono);
+    return c.WebService.Emite;
+}
+const TNFSeWebserviceResponse &PorIdDPS(TNFSeX &c)
+{
+    c.ConsultarDPSPorChave("DPS355030821234567800019500001000000000000123");
+    return c.WebService.ConsultaNFSeporRps;
+}
+const TNFSeWebserviceResponse &Consultar(TNFSeX &c, TtpConsulta tipo)
+{
+    TInfConsultaNFSe pedido;
+    pedido.tpConsulta = tipo;
+    pedido.NumeroIniNFSe = "77";
+    pedido.NumeroFinNFSe = "78";
+    pedido.CNPJPrestador = "11.222.333/0001-81";
+    pedido.IMPrestador = "998";
+    c.ConsultarNFSe(pedido);
+    return c.WebService.ConsultaNFSe;
+}
+const TNFSeWebserviceResponse &PorFaixa(TNFSeX &c) { return Consultar(c, tcPorFaixa); }
+const TNFSeWebserviceResponse &Tomados(TNFSeX &c) { return Consultar(c, tcServicoTomado); }
+const TNFSeWebserviceResponse &Links(TNFSeX &c)
+{
+    TInfConsultaLinkNFSe pedido;
+    pedido.NumeroRps = 123;
+    pedido.SerieRps = pedido.TipoRps = "1";
+    pedido.Competencia = TDataHora::De(2024, 2, 10);
+    pedido.Pagina = 1;
+    c.ConsultarLinkNFSe(pedido);
+    return c.WebService.ConsultaLinkNFSe;
+}
+TInfCancelamento PedidoDeCancelamento()
+{
+    TInfCancelamento pedido;
+    pedido.NumeroNFSe = "76";
+    pedido.CodCancelamento = "1";
+    return pedido;
+}
+const TNFSeWebserviceResponse &CancelarNota(TNFSeX &c)
+{
+    c.CancelarNFSe(PedidoDeCancelamento());
+    return c.WebService.CancelaNFSe;
+}
+const TNFSeWebserviceResponse &SubstituirNota(TNFSeX &c)
+{
+    c.SubstituirNFSe(PedidoDeCancelamento());
+    return c.WebService.SubstituiNFSe;
+}
 const TNFSeWebserviceResponse &Eventos(TNFSeX &c)
 {
     c.ConsultarEvento(Chave);
@@ -92,12 +142,22 @@ const std::string EventoRegistrado =
     "dhProc><pedRegEvento><infPedReg><chNFSe>" +
     Chave + "</chNFSe></infPedReg></pedRegEvento></infEvento></evento>";
 
+// An invoice of ABRASF 2, which some of the systems give back for a DPS.
+const std::string CompNfse = "<CompNfse><Nfse><InfNfse><Numero>77</Numero><CodigoVerificacao>V7</CodigoVerificacao>"
+                             "<DataEmissao>2026-11-15T10:20:31</DataEmissao><DeclaracaoPrestacaoServico>"
+                             "<InfDeclaracaoPrestacaoServico><Rps><IdentificacaoRps><Numero>123</Numero>"
+                             "<Serie>1</Serie></IdentificacaoRps></Rps></InfDeclaracaoPrestacaoServico>"
+                             "</DeclaracaoPrestacaoServico></InfNfse></Nfse></CompNfse>";
+
 std::string Empacotado(const std::string &xml) { return CodificarBase64(CompactarGZip(xml)); }
 
 // A text that begins with "soap:" gets an envelope.
 std::string Resposta(std::string texto)
 {
     texto = Trocar(Trocar(texto, "{nfse}", Empacotado(NFSe)), "{evento}", Empacotado(EventoRegistrado));
+    texto = Trocar(Trocar(texto, "{nfse:abrasf}", CompNfse), "{nfse:abrasf:texto}", EscaparMenorMaior(CompNfse));
+    texto = Trocar(Trocar(texto, "{nfse:json}", Trocar(NFSe, "\"", "\\\"")), "{evento:inf}",
+                   ConteudoDoElemento(EventoRegistrado, "infEvento", true));
     texto = Trocar(Trocar(texto, "{nfse:xml}", NFSe), "{chave}", Chave);
     if (!texto.starts_with("soap:"))
         return texto;
@@ -178,6 +238,8 @@ protected:
         c.Geral.Emitente.CNPJ = "12.345.678/0001-95";
         c.Geral.Emitente.InscMun = "4.567-8";
         c.Geral.Emitente.WSChaveAcesso = "chave+secreta";
+        c.Geral.Emitente.WSUser = "oficina";
+        c.Geral.Emitente.WSSenha = "s&nha1";
         c.Arquivos.PathSalvar = Pasta.Caminho() + "/notas";
         c.WebServices.Params = "[3550308]\nNome=São Paulo\nUF=SP\nVersao=1.01\nProvedor=" + ProvedorToStr(sistema) +
                                "\nParams=APIPropria:" + parametros +
@@ -221,7 +283,7 @@ protected:
 
     // The request that the server got; Corpo opened.
     struct TPedido {
-        std::string Linha, Tipo, Corpo, ApiKey;
+        std::string Linha, Tipo, Corpo, ApiKey, Autorizacao;
     };
     TPedido Pedido() const
     {
@@ -234,28 +296,35 @@ protected:
             p.Tipo += " \"" + cabecalhos["soapaction"].Texto() + "\"";
         p.Corpo = Aberto(DecodificarBase64(json["corpo"].Texto()));
         p.ApiKey = cabecalhos["apikey"].Texto();
+        p.Autorizacao = cabecalhos["authorization"].Texto();
         return p;
     }
 
-    // elemento: "DPS/infDPS", the document and what its signature covers.
-    void ConferirAssinatura(const std::string &corpo, const std::string &elemento) const
+    // elementos: "DPS/infDPS", the document and what its signature covers; with several signatures one name for each.
+    void ConferirAssinatura(const std::string &corpo, const std::string &elementos) const
     {
-        if (elemento.empty()) {
+        if (elementos.empty()) {
             EXPECT_EQ(corpo.find("<Signature"), std::string::npos);
             return;
         }
-        const std::size_t barra = elemento.find('/');
-        std::string documento = ConteudoDoElemento(corpo, elemento.substr(0, barra), true, true);
+        std::vector<std::string> assinados = Dividir(elementos, '/');
+        std::string documento = ConteudoDoElemento(corpo, assinados[0], true, true);
+        assinados.erase(assinados.begin());
         // Betha takes the signed content inside an element of its own: the signature holds where it was made.
         documento = Trocar(documento, "<dps:DPS versao=\"1.0\">",
                            "<dps:DPS xmlns:dps=\"" + std::string(NsNacional) + "\" versao=\"1.01\">");
-        std::vector<std::string> comando{"xmlsec1", "--verify", "--trusted-pem", Pasta.Caminho() + "/ac.pem"};
-        for (const std::string ns : {NsNacional, "http://www.betha.com.br/e-nota-dps"}) {
-            const char *atributo = documento.find(" id=") == std::string::npos ? "--id-attr:Id" : "--id-attr:id";
-            comando.insert(comando.end(), {atributo, ns + ":" + elemento.substr(barra + 1)});
+        const char *atributo = documento.find(" id=") == std::string::npos ? "--id-attr:Id" : "--id-attr:id";
+        for (std::size_t i = 1; i <= assinados.size(); ++i) {
+            std::vector<std::string> comando{
+                "xmlsec1",       "--verify",
+                "--trusted-pem", Pasta.Caminho() + "/ac.pem",
+                "--node-xpath",  "(//*[local-name()='Signature'])[" + std::to_string(i) + "]"};
+            for (const std::string &elemento : assinados)
+                for (const std::string ns : {NsNacional, "http://www.betha.com.br/e-nota-dps"})
+                    comando.insert(comando.end(), {atributo, ns + ":" + elemento});
+            comando.push_back(Pasta.Gravar("assinado.xml", documento));
+            EXPECT_THAT(Rodar(comando).Texto, HasSubstr("OK")) << corpo;
         }
-        comando.push_back(Pasta.Gravar("assinado.xml", documento));
-        EXPECT_THAT(Rodar(comando).Texto, HasSubstr("OK")) << corpo;
         EXPECT_THAT(documento, HasSubstr("URI=\"#")); // the element, not the whole document
     }
 
@@ -265,7 +334,7 @@ protected:
     std::unique_ptr<TNFSeX> Componente;
 };
 
-const std::string Json = "application/json", Xml = "text/xml \"";
+const std::string Json = "application/json", Xml = "text/xml \"", XmlUtf8 = "text/xml; charset=utf-8 \"";
 
 // Emission, queries and cancellation of each system, accepted and refused.
 const TTroca Trocas[] = {
@@ -328,6 +397,112 @@ const TTroca Trocas[] = {
      "erro E9999: Não achada"},
     {proCitta, Cancelar, "POST /eventos", Json, "<nSeqEvento>1</nSeqEvento>…<nDFSe>77</nDFSe><pedRegEvento xmlns=",
      "evento/infEvento", "{\"Lote\":[{\"id\":\"9\"}]}", "id chave cancelada"},
+
+    // --- Coplan
+    {proCoplan, Emitir, "POST ", Xml + "Tributarioaction/ANFSE_WEB.GERARNFSE\"",
+     "xmlns:trib=\"Tributario\" xmlns:trib1=\"Tributario_HOMOLOGACAO_FULL\"…<trib:nfse_web.GERARNFSE>"
+     "<trib:Gerarnfserequest><trib1:nfseCabecMsg><cabecalho…<GerarNfseEnvio xmlns=…><DPS><infDPS Id=",
+     "GerarNfseEnvio/infDPS",
+     "soap:<Gerarnfseresponse><outputXML><![CDATA[<?xml version=\"1.0\"?><GerarNfseResposta><ListaNfse><CompNfse>"
+     "{nfse:xml}</CompNfse></ListaNfse></GerarNfseResposta>]]></outputXML></Gerarnfseresponse>",
+     "nota 77 id chave"},
+    {proCoplan, EmitirLote, "POST ", Xml + "Tributarioaction/ANFSE_WEB.RECEPCIONARLOTEDPSSINCRONO\"",
+     "<EnviarLoteDpsSincronoEnvio xmlns=…xmlns:ns2=\"http://www.w3.org/2000/09/xmldsig#\"><LoteDps Id=\"Lote_5\" "
+     "versao=\"1.01\"><NumeroLote>5</NumeroLote><Prestador><CpfCnpj><Cnpj>12345678000195</Cnpj></CpfCnpj>"
+     "<InscricaoMunicipal>4.567-8</InscricaoMunicipal></Prestador><QuantidadeDps>1</QuantidadeDps><ListaDps><DPS>",
+     "",
+     "soap:<r><outputXML><EnviarLoteDpsSincronoResposta><ListaMensagemRetorno><MensagemRetorno><Codigo>E1</Codigo>"
+     "<Mensagem>Falha</Mensagem></MensagemRetorno></ListaMensagemRetorno></EnviarLoteDpsSincronoResposta></outputXML>"
+     "</r>",
+     "erro E1: Falha erro X202: Lista de NFSe não encontrada! (ListaNfse)"},
+    {proCoplan, Lote, "POST ", Xml + "Tributarioaction/ANFSE_WS.CONSULTARLOTEDPS\"",
+     "<trib:nfse_ws.CONSULTARLOTEDPS>…<ConsultarLoteDpsEnvio xmlns=…<Protocolo>P-7</Protocolo></ConsultarLoteDpsEnvio>",
+     "",
+     "soap:<r><outputXML><ConsultarLoteDpsResposta><ListaNfse>{nfse:abrasf}</ListaNfse></ConsultarLoteDpsResposta>"
+     "</outputXML></r>",
+     "nota 77 protocolo P-7 situação 4"},
+    {proCoplan, PorIdDPS, "POST ", Xml + "Tributarioaction/ANFSE_WS.CONSULTARNFSEPORDPS\"",
+     "<IdentificacaoDPS>DPS355030821234567800019500001000000000000123</IdentificacaoDPS><Prestador><CpfCnpj>", "",
+     "soap:<r><outputXML><ConsultarNfseRpsResposta><CompNfse>{nfse:xml}</CompNfse></ConsultarNfseRpsResposta>"
+     "</outputXML></r>",
+     "nota 77 id chave"},
+    {proCoplan, Tomados, "POST ", Xml + "Tributarioaction/ANFSE_WS.CONSULTARNFSESERVICOTOMADO\"",
+     "<ConsultarNfseEnvio xmlns=…<Consulente><CpfCnpj>…</Consulente><NumeroNfse>77</NumeroNfse><Prestador><CpfCnpj>"
+     "<Cnpj>11222333000181</Cnpj></CpfCnpj>…<Pagina>1</Pagina></ConsultarNfseEnvio>",
+     "", "soap:<r><ConsultarNfseServicoTomadoResposta>{nfse:abrasf}</ConsultarNfseServicoTomadoResposta></r>",
+     "nota 77"},
+    {proCoplan, PorChave, "GET /nfse/" + Chave, Json, "", "", "{\"nfseXmlGZipB64\":\"{nfse}\"}", "nota 77 id chave"},
+    {proCoplan, CancelarNota, "POST ", Xml + "Tributarioaction/ANFSE_WEB.CANCELARNFSE\"",
+     "<trib:nfse_ws.CANCELARNFSE>…<CancelarNfseEnvio xmlns=…<InfPedidoCancelamento Id=\"Canc_123456780001954567876\"",
+     "CancelarNfseEnvio/InfPedidoCancelamento",
+     "soap:<r><outputXML><CancelarNfseResposta><RetCancelamento><NfseCancelamento><Confirmacao>"
+     "<DataHora>2026-11-16T09:00:01</DataHora></Confirmacao></NfseCancelamento></RetCancelamento>"
+     "</CancelarNfseResposta></outputXML></r>",
+     ""},
+    {proCoplan, SubstituirNota, "POST ", Xml + "Tributarioaction/ANFSE_WEB.SUBSTITUIRNFSE\"",
+     "<SubstituirNfseEnvio xmlns=…<SubstituicaoNfse Id=\"Sub_123\"><Pedido>…</Pedido><DPS><infDPS",
+     "SubstituirNfseEnvio/InfPedidoCancelamento",
+     "soap:<r><outputXML><SubstituirNfseResposta><MensagemRetorno><Codigo>E1</Codigo><Mensagem>Falha</Mensagem>"
+     "</MensagemRetorno></SubstituirNfseResposta></outputXML></r>",
+     "erro E1: Falha erro X205: Retorno da Substituição não encontrado."},
+
+    // --- DBSeller
+    {proDBSeller, Emitir, "POST ", Xml + "\"",
+     "/webservice/index/homologacao\"…<e:RecepcionarLoteRps><xml><NFSe xmlns=…<nDPS>123</nDPS>", "",
+     "soap:<x><return><EnviarLoteRpsResposta><Protocolo>P-7</Protocolo></EnviarLoteRpsResposta></return></x>",
+     "protocolo P-7"},
+    {proDBSeller, Emitir, "POST ", Xml + "\"", "", "",
+     "soap:<x><return>&lt;EnviarLoteRpsResposta&gt;&lt;ErroWebServiceResposta&gt;&lt;CodigoErro&gt;E9&lt;/"
+     "CodigoErro&gt;"
+     "&lt;MensagemErro&gt;Falha&lt;/MensagemErro&gt;&lt;/ErroWebServiceResposta&gt;&lt;/EnviarLoteRpsResposta&gt;"
+     "</return></x>",
+     "erro E9: Falha"},
+    {proDBSeller, Situacao, "POST ", Xml + "\"",
+     "<e:ConsultarSituacaoLoteRps><xml><ConsultarSituacaoLoteRpsEnvio><Prestador><Cnpj>12345678000195</Cnpj>"
+     "<InscricaoMunicipal>4.567-8</InscricaoMunicipal></Prestador><Protocolo>P-7</Protocolo>",
+     "",
+     "soap:<x><return><ConsultarSituacaoLoteRpsResposta><NumeroLote>5</NumeroLote><Situacao>4</Situacao>"
+     "</ConsultarSituacaoLoteRpsResposta></return></x>",
+     "protocolo P-7 situação 4"},
+    {proDBSeller, PorChaveDPS, "GET /dps/DPS9", Json, "", "", "{\"chaveAcesso\":\"{chave}\"}", "id chave"},
+    {proDBSeller, Cancelar, "POST ", Xml + "\"",
+     "<e:CancelarNfse><xml><evento xmlns=…<infEvento Id=\"EVT" + Chave +
+         "101101001\">…<nDFSe>77</nDFSe><pedRegEvento versao=\"1.01\"><infPedReg Id=\"PRE" + Chave + "101101\">",
+     "",
+     "soap:<x><return><outputXML><CancelarNfseResposta><protocolo>P-8</protocolo></CancelarNfseResposta></outputXML>"
+     "</return></x>",
+     "protocolo P-8"},
+
+    // --- Fiorilli
+    {proFiorilli, Emitir, "POST ", XmlUtf8 + "recepcionarDPS\"",
+     "xmlns:fio=\"http://www.fiorilli.com.br/nfse-nacional\"…<fio:RecepcionarDpsEnvio><DPS xmlns="
+     "\"http://www.sped.fazenda.gov.br/nfse\" versao=\"1.01\"><infDPS Id=",
+     "DPS/infDPS", "soap:<ns2:r><protocolo>P-7</protocolo><Status>1</Status>{nfse:xml}</ns2:r>",
+     "nota 77 id chave protocolo P-7 situação 1"},
+    {proFiorilli, EmitirLote, "POST ", XmlUtf8 + "recepcionarLoteDpsSincrono\"",
+     "<fio:RecepcionarLoteDpsSincronoEnvio><nfse:LoteDps xmlns:nfse=\"http://www.fiorilli.com.br/nfse-nacional\">"
+     "<nfse:NumeroLote>5</nfse:NumeroLote>…<nfse:QuantidadeDps>1</nfse:QuantidadeDps><nfse:ListaDps><DPS",
+     "DPS/infDPS",
+     "soap:<r><ListaMensagens><Mensagem><Codigo>E1</Codigo><Mensagem>Falha</Mensagem><Correcao>Corrija</Correcao>"
+     "<IdDPS>DPS9</IdDPS></Mensagem><Mensagem><Codigo>E2</Codigo></Mensagem></ListaMensagens></r>",
+     "erro E1: Falha / Corrija DPS9 erro E2: "},
+    {proFiorilli, Lote, "POST ", XmlUtf8 + "consultarLoteDps\"",
+     "<fio:ConsultarLoteDpsEnvio xmlns:fio=…<fio:CNPJ>12345678000195</fio:CNPJ><fio:IM>4.567-8</fio:IM>"
+     "<fio:Protocolo>P-7</fio:Protocolo>",
+     "", "soap:<r><ListaNfse><NFSe/>{nfse:xml}</ListaNfse></r>", "nota 77 id chave protocolo P-7 situação 4"},
+    {proFiorilli, PorIdDPS, "POST ", XmlUtf8 + "consultarNfse\"",
+     "<fio:ConsultarNfseEnvio xmlns:fio=…><fio:IM>4.567-8</fio:IM><fio:IdDPS>DPS355", "",
+     "soap:<r><Situacao>1</Situacao></r>", "erro X202: Lista de NFSe não encontrada! (ListaNfse) situação 1"},
+    {proFiorilli, PorRps, "POST ", XmlUtf8 + "consultarNfse\"",
+     "<fio:IM>4.567-8</fio:IM><fio:NumeroDPS>123</fio:NumeroDPS><fio:SerieDPS>1</fio:SerieDPS>", "",
+     "soap:<r><ListaNFSe>{nfse:xml}</ListaNFSe></r>", "nota 77 id chave situação 4"},
+    {proFiorilli, PorChave, "POST ", XmlUtf8 + "consultarNfse\"", "<fio:ChaveNFSe>" + Chave, "",
+     "soap:<r><ListaNFSe>{nfse:xml}</ListaNFSe></r>", "nota 77 id chave situação 4"},
+    {proFiorilli, Eventos, "GET /nfse/" + Chave + "/eventos", Json, "", "", "{\"eventoXmlGZipB64\":\"{evento}\"}",
+     "id chave cancelada"},
+    {proFiorilli, Cancelar, "POST ", XmlUtf8 + "cancelarNFSe\"",
+     "<CancelarNFSeEnvio xmlns=\"http://www.fiorilli.com.br/nfse-nacional\"><IM>4.567-8</IM><pedRegEvento xmlns=",
+     "pedRegEvento/infPedReg", "soap:<r/>", "id chave cancelada"},
 
     // --- Digifred
     {proDigifred, Emitir, "POST ", Xml + "GerarNfse\"",
@@ -412,6 +587,72 @@ const TTroca Trocas[] = {
      "erro : Não há protocolo P-7"},
     {proISSDigital, Cancelar, "POST /nfse/" + Chave + "/eventos", Json, "pedidoRegistroEventoXmlGZipB64:<?xml",
      "pedRegEvento/infPedReg", "{\"eventoXmlGZipB64\":\"{evento}\"}", "id chave cancelada"},
+
+    // --- ISSNet
+    {proISSNet, Emitir, "POST ", Xml + "http://www.sped.fazenda.gov.br/nfse/GerarNfse\"",
+     "<nfse:GerarNfse><nfseCabecMsg><cabecalho versao=\"1.01\" xmlns=…</nfseCabecMsg><nfseDadosMsg><GerarNfseEnvio "
+     "xmlns=\"http://www.sped.fazenda.gov.br/nfse\"><DPS versao=\"1.01\"><infDPS Id=…<cTribMun>0</cTribMun>",
+     "GerarNfseEnvio/infDPS",
+     "soap:<GerarNfseResposta><ListaNfse><CompNfse/><CompNfse>{nfse:xml}</CompNfse></ListaNfse></GerarNfseResposta>",
+     "nota 77 id chave"},
+    {proISSNet, EmitirLote, "POST ", Xml + "http://www.sped.fazenda.gov.br/nfse/RecepcionarLoteDpsSincrono\"",
+     "<EnviarLoteDpsSincronoEnvio xmlns=…<Prestador><CNPJ>12345678000195</CNPJ><IM>4.567-8</IM></Prestador>",
+     "EnviarLoteDpsSincronoEnvio/infDPS/LoteDps",
+     "soap:<EnviarLoteDpsSincronoResposta><ListaMensagemRetornoLote><MensagemRetorno><Codigo>E1</Codigo>"
+     "<Mensagem>Linha<br>Falha</Mensagem></MensagemRetorno></ListaMensagemRetornoLote></EnviarLoteDpsSincronoResposta>",
+     "erro E1: Linha Falha"},
+    {proISSNet, Lote, "POST ", Xml + "http://www.sped.fazenda.gov.br/nfse/ConsultarLoteDps\"",
+     "<ConsultarLoteDpsEnvio xmlns=…<Prestador><CNPJ>", "",
+     "soap:<ConsultarLoteDpsResposta><Situacao>2</Situacao></ConsultarLoteDpsResposta>",
+     "erro X202: Lista de NFSe não encontrada! (ListaNfse) protocolo P-7 situação 2"},
+    {proISSNet, PorIdDPS, "POST ", Xml + "http://www.sped.fazenda.gov.br/nfse/ConsultarNfseDps\"",
+     "<IdentificacaoDps><NumDPS>123</NumDPS><SerieDPS>1</SerieDPS></IdentificacaoDps><Prestador>", "",
+     "soap:<ConsultarNfseDpsResposta><CompNfse>{nfse:xml}</CompNfse></ConsultarNfseDpsResposta>", "nota 77 id chave"},
+    {proISSNet, PorFaixa, "POST ", Xml + "http://www.sped.fazenda.gov.br/nfse/ConsultarNfsePorFaixa\"",
+     "<ConsultarNfseFaixaEnvio xmlns=…<Faixa><NumeroNfseInicial>77</NumeroNfseInicial><NumeroNfseFinal>78<", "",
+     "soap:<ConsultarNfsePorFaixaResposta><ListaNfse><CompNfse>{nfse:xml}</CompNfse></ListaNfse>"
+     "</ConsultarNfsePorFaixaResposta>",
+     "nota 77 id chave"},
+    {proISSNet, Links, "POST ", Xml + "http://www.sped.fazenda.gov.br/nfse/ConsultarUrlNfse\"",
+     "<ConsultarUrlNfseEnvio xmlns=…</Prestador><PeriodoCompetencia><DataInicial>2024-02-01</DataInicial>"
+     "<DataFinal>2024-02-29</DataFinal></PeriodoCompetencia><Pagina>1</Pagina>",
+     "",
+     "soap:<ConsultarUrlNfseResposta><ListaLinks><Links><IdentificacaoNfse><nDFSe>77</nDFSe></IdentificacaoNfse>"
+     "<IdentificacaoDps><NumDPS>123</NumDPS></IdentificacaoDps><UrlVisualizacaoNfse>u</UrlVisualizacaoNfse></Links>"
+     "<Links><IdentificacaoNfse><nDFSe>78</nDFSe></IdentificacaoNfse><IdentificacaoDps><NumDPS>124</NumDPS>"
+     "</IdentificacaoDps><UrlVisualizacaoNfse>v</UrlVisualizacaoNfse></Links></ListaLinks></ConsultarUrlNfseResposta>",
+     "nota 77"},
+    {proISSNet, Danfse, "GET /danfse/" + Chave, Json, "", "", "%PDF-1.4 conteúdo", ""},
+    {proISSNet, Cancelar, "POST ", Xml + "http://www.sped.fazenda.gov.br/nfse/CancelarNfse\"",
+     "<CancelarNfseEnvio xmlns=\"http://www.sped.fazenda.gov.br/nfse\"><pedRegEvento versao=\"1.01\"><infPedReg Id=",
+     "CancelarNfseEnvio/infPedReg", "soap:<CancelarNfseResposta><Evento>{evento:inf}</Evento></CancelarNfseResposta>",
+     "id chave situação Cancelado cancelada"},
+    {proISSNet, Cancelar, "POST ", Xml + "http://www.sped.fazenda.gov.br/nfse/CancelarNfse\"", "",
+     "CancelarNfseEnvio/infPedReg", "soap:<CancelarNfseResposta><Evento><infEvento/></Evento></CancelarNfseResposta>",
+     "erro X204: Confirmação do Cancelamento não encontrada."},
+
+    // --- ModernizacaoPublica
+    {proModernizacaoPublica, Emitir, "POST ", Json, "<DPS xmlns=", "DPS/infDPS",
+     "{\"chave_acesso\":\"{chave}\",\"xml\":\"{nfse:json}\"}", "nota 77 id chave"},
+    {proModernizacaoPublica, Emitir, "POST ", Json, "", "DPS/infDPS",
+     "{\"sucesso\":\"false\",\"mensagem\":\"Sem cadastro\"}", "erro E9999: Sem cadastro"},
+    {proModernizacaoPublica, Emitir, "POST ", Json, "", "DPS/infDPS", "{\"erro\":\"X1\",\"mensagem\":\"Falha\"}",
+     "erro X1: Falha"},
+    {proModernizacaoPublica, PorRps, "POST ", XmlUtf8 + "\"",
+     "<def:ConsultarNfsePorRps><Nfsecabecmsg><cabecalho versao=\"3.02\" xmlns=\"\">…<ConsultarNfseRpsEnvio>"
+     "<IdentificacaoRps><Numero>123</Numero><Serie>1</Serie><Tipo>1</Tipo></"
+     "IdentificacaoRps><Prestador><CpfCnpj><Cnpj>",
+     "",
+     "soap:<r><ConsultarNfsePorRpsReturn>&lt;ConsultarNfseRpsResposta&gt;{nfse:abrasf:texto}"
+     "&lt;/ConsultarNfseRpsResposta&gt;</ConsultarNfsePorRpsReturn></r>",
+     "nota 77"},
+    {proModernizacaoPublica, PorRps, "POST ", XmlUtf8 + "\"", "", "",
+     "soap:<r><ConsultarNfsePorRpsReturn><ConsultarNfseRpsResposta><ListaMensagemRetorno><Erro><ErroID>E1</ErroID>"
+     "<ErroMensagem>Não achada</ErroMensagem><ErroSolucao>Confira</ErroSolucao></Erro></ListaMensagemRetorno>"
+     "</ConsultarNfseRpsResposta></ConsultarNfsePorRpsReturn></r>",
+     "erro E1: Não achada / Confira erro X203: Não foi retornado nenhuma NFSe."},
+    {proModernizacaoPublica, Cancelar, "POST ", Json, "<pedRegEvento xmlns=", "pedRegEvento/infPedReg",
+     "{\"eventoXmlGZipB64\":\"{evento}\"}", "id chave cancelada"},
 
     // --- Pronim
     {proPronim, Emitir, "POST /EnviarSincrono", Json, "loteXmlGZipB64[]:<?xml", "DPS/infDPS",
@@ -498,6 +739,8 @@ TEST_F(TVariantes, FalamComOServicoDeCadaSistema)
             ASSERT_NE(desde, std::string::npos) << parte << "\n" << pedido.Corpo;
         }
         EXPECT_EQ(pedido.ApiKey, t.Sistema == proABase ? "chave+secreta" : "");
+        EXPECT_EQ(pedido.Autorizacao,
+                  t.Sistema == proModernizacaoPublica ? "Basic " + CodificarBase64("oficina:s&nha1") : "");
         ConferirAssinatura(pedido.Corpo, t.Assinado);
     }
 }
@@ -524,7 +767,27 @@ TEST_F(TVariantes, DizemOQueNaoOferecem)
         const TNFSeXServicosDispobilizados &oferece = Componente->Provider()->ConfigGeral.ServicosDisponibilizados;
         EXPECT_EQ(recusa([&] { Situacao(*Componente); }), oferece.ConsultarSituacao ? "" : texto("Consulta Situação"));
         EXPECT_EQ(recusa([&] { Lote(*Componente); }), oferece.ConsultarLote ? "" : texto("Consulta Lote RPS"));
-        EXPECT_EQ(recusa([&] { Componente->CancelarNFSe({}); }), texto("Preparar Cancela NFSe"));
+        EXPECT_EQ(recusa([&] { Componente->CancelarNFSe({}); }),
+                  oferece.CancelarNfse ? "" : texto("Preparar Cancela NFSe"));
+    }
+}
+
+// What is prepared as everywhere, but has no operation in the city's service.
+TEST_F(TVariantes, DizemQueOServicoNaoTemAOperacao)
+{
+    const struct {
+        TnfseProvedor Sistema;
+        const TNFSeWebserviceResponse &(*Pedir)(TNFSeX &);
+        std::string Nome;
+    } casos[] = {
+        {proCoplan, Cancelar, "Enviar Evento"},
+        {proDBSeller, PorChave, "Consultar NFSe Por Chave"},
+        {proDBSeller, Danfse, "Obter DANFSE"},
+    };
+    for (const auto &c : casos) {
+        Usar(c.Sistema);
+        EXPECT_EQ(Entendido(c.Pedir(*Componente)),
+                  "erro X999: Erro de Conexão: Serviço " + c.Nome + " não implementado para este provedor.");
     }
 }
 

@@ -76,6 +76,9 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.QuebradeLinha = "\\n"; // the two characters
+        TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
+        servicos.CancelarNfse = servicos.SubstituirNfse = true; // by messages of their own
+        servicos.EnviarEvento = false;
         TConfigMsgDados &m = ConfigMsgDados;
         for (TDocElement *consulta :
              {&m.ConsultarNFSePorFaixa, &m.ConsultarNFSeServicoPrestado, &m.ConsultarNFSeServicoTomado})

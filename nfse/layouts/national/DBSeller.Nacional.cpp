@@ -32,6 +32,7 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.NumMaxRpsEnviar = 1;
+        ConfigGeral.ServicosDisponibilizados.ConsultarSituacao = true;
         ConfigMsgDados.XmlRps.InfElemento = "infNFSe";
         ConfigMsgDados.XmlRps.DocElemento = "NFSe";
         ConfigAssinar.RpsGerarNFSe = ConfigAssinar.EnviarEvento = false;

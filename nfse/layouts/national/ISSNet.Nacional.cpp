@@ -117,7 +117,8 @@ public:
     void Configuracao() override
     {
         TComConsultaDeLink::Configuracao();
-        ConfigGeral.ServicosDisponibilizados.EnviarLoteAssincrono = true;
+        TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
+        servicos.EnviarLoteAssincrono = servicos.ConsultarLinkNfse = true;
         ConfigMsgDados.LoteRps.DocElemento = "EnviarLoteDpsEnvio";
         ConfigMsgDados.ConsultarLinkNFSe.DocElemento = "ConsultarUrlNfseEnvio";
         ConfigAssinar.Rps = ConfigAssinar.LoteRps = true;

@@ -9,7 +9,9 @@ void TNFSeProviderNacionalABRASF::Configuracao()
 {
     TComMensagensABRASF::Configuracao();
     SiglaDocumento = "Dps";
-    ConfigGeral.ServicosDisponibilizados.EnviarLoteSincrono = true;
+    TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
+    servicos.EnviarLoteSincrono = servicos.ConsultarLote = servicos.ConsultarFaixaNfse = true;
+    servicos.ConsultarServicoPrestado = servicos.ConsultarServicoTomado = true;
     TConfigMsgDados &m = ConfigMsgDados;
     m.GerarPrestadorLoteRps = true;
     m.LoteRps.InfElemento = m.LoteRpsSincrono.InfElemento = "LoteDps";

@@ -147,7 +147,7 @@ void TNFSeProviderNacionalXml::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebser
         LerMensagens(lista, Response, item, UmDe(lista.LocalName(), {"ListaMensagemAlertaRetorno", "Alertas"}));
     }
     if (const std::string erro = TextoDe(raiz, "MensagemErro"); !erro.empty())
-        Response.Erros.New(TextoDe(raiz, "Codigo"), erro, TextoDe(raiz, "Correcao"));
+        Response.Erros.New(TextoDe(raiz, "Codigo") + TextoDe(raiz, "CodigoErro"), erro, TextoDe(raiz, "Correcao"));
 }
 
 // ---------------------------------------------------------------- receipts
