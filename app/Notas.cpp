@@ -244,9 +244,10 @@ void totalizar(TRascunho &rascunho, const std::vector<TRascunho_linha> &linhas)
     rascunho.valorservicos = Arredondar(servicos);
     rascunho.BaseCalculo = Arredondar(servicos - rascunho.valordeducoes - incondicionado);
     rascunho.ValorISS = Arredondar(rascunho.Aliquota * rascunho.BaseCalculo / 100);
-    rascunho.ValorLiquidoNfse = Arredondar(
-        servicos - rascunho.valorpis() - rascunho.valorcofins() - rascunho.valorinss - rascunho.valorir -
-        rascunho.valorcsll - rascunho.outrasretencoes - rascunho.ValorIssRetido - incondicionado - condicionado);
+    // PIS and COFINS by rate are the company's own debt: the taker pays them as part of the price.
+    rascunho.ValorLiquidoNfse =
+        Arredondar(servicos - rascunho.valorinss - rascunho.valorir - rascunho.valorcsll - rascunho.outrasretencoes -
+                   rascunho.ValorIssRetido - incondicionado - condicionado);
 }
 
 int nova_nfse(TBanco &banco)
