@@ -11,9 +11,11 @@ extern const std::string_view arquivo_nfe_servicos;
 namespace {
 
 constexpr char NsNFe[] = "http://www.portalfiscal.inf.br/nfe";
+constexpr char ServicoCadastro[] = "CadConsultaCadastro4";
 
-std::string endereco(const std::string &uf, const std::string &chave)
+std::string endereco(const std::string &uf, const std::string &servico, bool producao)
 {
+    const std::string chave = (producao ? "Pro" : "Hom") + servico;
     static const TIni tabela{std::string(arquivo_nfe_servicos)};
     // A changed address stands in the same file as those of the cities.
     return CidadesEServicos().LerTexto("NFe-" + uf, chave, tabela.LerTexto(uf, chave));
@@ -24,10 +26,9 @@ std::string endereco(const std::string &uf, const std::string &chave)
 std::string TNFe::Executar(const std::string &uf, const std::string &servico, const std::string &operacao,
                            const std::string &documento, const std::string &respostaEsperada)
 {
-    const bool producao = FConfiguracoes.WebServices.AmbienteCodigo() == 1;
     const std::string ns = std::string(NsNFe) + "/wsdl/" + servico;
     THttpPedido pedido;
-    pedido.URL = endereco(uf, (producao ? "Pro" : "Hom") + servico);
+    pedido.URL = endereco(uf, servico, FConfiguracoes.WebServices.AmbienteCodigo() == 1);
     if (pedido.URL.empty())
         throw EDFeException("A SEFAZ de " + (uf.empty() ? "(UF não informada)" : uf) + " não oferece o serviço " +
                             servico + ".");
@@ -76,4 +77,35 @@ void TNFe::Inutiliza(const std::string &cnpj, const std::string &justificativa, 
     Inutilizacao.XML_ProcInutNFe = std::string("<?xml version=\"1.0\" encoding=\"UTF-8\"?><ProcInutNFe xmlns=\"") +
                                    NsNFe + "\" versao=\"4.00\">" + ApagarDeclaracaoXml(assinado) + retorno +
                                    "</ProcInutNFe>";
+}
+
+bool TNFe::ConsultaCadastroOferecida(const std::string &uf) const
+{
+    return !endereco(uf, ServicoCadastro, FConfiguracoes.WebServices.AmbienteCodigo() == 1).empty();
+}
+
+TNFe::TConsultaCadastro TNFe::ConsultaCadastro(const std::string &uf, const std::string &cnpj)
+{
+    const std::string pedido = std::string("<ConsCad xmlns=\"") + NsNFe + "\" versao=\"2.00\"><infCons>" +
+                               Elemento("xServ", "CONS-CAD") + Elemento("UF", uf) + Elemento("CNPJ", cnpj) +
+                               "</infCons></ConsCad>";
+    TXmlDocument documento;
+    documento.LoadFromXml(Executar(uf, ServicoCadastro, "consultaCadastro", pedido, "retConsCad"));
+    const TXmlNode infCons = Filho(documento.Root(), "infCons");
+    const auto texto = [](const TXmlNode &no, const char *nome) {
+        return LerConteudoTipado(Filho(no, nome), tcStr).Texto();
+    };
+    TConsultaCadastro consulta;
+    consulta.cStat = LerConteudoTipado(Filho(infCons, "cStat"), tcInt);
+    consulta.xMotivo = texto(infCons, "xMotivo");
+    for (const TXmlNode &infCad : Filhos(infCons, "infCad")) {
+        const TXmlNode ender = Filho(infCad, "ender");
+        TContribuinte c{texto(infCad, "IEAtual"), texto(infCad, "xNome"), texto(infCad, "xFant"),
+                        texto(ender, "xLgr"),     texto(ender, "nro"),    texto(ender, "xCpl"),
+                        texto(ender, "xBairro"),  texto(ender, "xMun"),   texto(ender, "CEP")};
+        if (c.IEAtual.empty()) // given only when it has changed
+            c.IEAtual = texto(infCad, "IE");
+        consulta.InfCad.push_back(std::move(c));
+    }
+    return consulta;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 class TConfiguracoes;
 class TDFeSSL;
@@ -23,6 +24,19 @@ public:
     void Inutiliza(const std::string &cnpj, const std::string &justificativa, int ano, int modelo, int serie,
                    int inicio, int fim);
     TInutilizacao Inutilizacao;
+
+    // A registration in a state's register of taxpayers.
+    struct TContribuinte {
+        std::string IEAtual, xNome, xFant, xLgr, nro, xCpl, xBairro, xMun, CEP;
+    };
+    struct TConsultaCadastro {
+        int cStat = 0;
+        std::string xMotivo;
+        std::vector<TContribuinte> InfCad;
+    };
+    // Asks a state for a company. Only the states of ConsultaCadastroOferecida answer.
+    TConsultaCadastro ConsultaCadastro(const std::string &uf, const std::string &cnpj);
+    bool ConsultaCadastroOferecida(const std::string &uf) const;
 
     // Sends a document to a service ("NFeInutilizacao4") of a state and returns the answer's document as it came.
     // Raises when the state has no such service, and with the service's own words when there is no document.

@@ -7,7 +7,7 @@
 using ::testing::HasSubstr;
 
 // One program, one service: the numbers of the stand-in tell what it does.
-TEST(NFe, InutilizaNumeros)
+TEST(NFe, InutilizaNumerosEConsultaContribuintes)
 {
     const TPastaTemporaria pasta;
     const TCertificadoTeste autoridade({.Nome = "AC Teste", .Autoridade = true});
@@ -47,6 +47,16 @@ TEST(NFe, InutilizaNumeros)
     EXPECT_THAT(falha([&] { inutilizar(998); }), HasSubstr("Servico paralisado"));
     EXPECT_NE(falha([&] { inutilizar(999); }), "");
     EXPECT_EQ(nfe.Inutilizacao.cStat, 0); // nothing left of the request before
+
+    const TNFe::TConsultaCadastro consulta = nfe.ConsultaCadastro("PR", "11222333000181");
+    ASSERT_EQ(consulta.InfCad.size(), 2u) << consulta.xMotivo;
+    EXPECT_EQ(consulta.InfCad[0].xNome, "Padaria São José & Filhos");
+    EXPECT_EQ(consulta.InfCad[0].IEAtual, "1234567850");
+    EXPECT_EQ(consulta.InfCad[0].CEP, "80010000");
+    EXPECT_THAT(nfe.ConsultaCadastro("PR", "11444777000161").xMotivo, HasSubstr("nao cadastrado"));
+    EXPECT_THAT(falha([&] { nfe.ConsultaCadastro("PR", "00000000000191"); }), HasSubstr("Servico paralisado"));
+    EXPECT_FALSE(nfe.ConsultaCadastroOferecida("RJ"));
+
     configuracoes.WebServices.UF = "";
     EXPECT_THAT(falha([&] { inutilizar(58); }), HasSubstr("UF não informada"));
     if (!sefaz.ComSchemas())
