@@ -293,6 +293,65 @@ void gravar_cliente(TBanco &banco, const TCliente &novo, const TCliente &lido)
     transacao.Commit();
 }
 
+namespace {
+
+// What the operator does not type.
+bool automatico(const TCampo<TCliente> &campo)
+{
+    const QString coluna = campo.coluna;
+    return campo.modo == TModo::SoLeitura || coluna == "codigo" || coluna == "id" || coluna == "datacadastro" ||
+           coluna == "data_alteracao" || coluna == "hora_alteracao" || coluna == "obs";
+}
+
+QString mostrar(const QVariant &valor)
+{
+    switch (valor.typeId()) {
+    case QMetaType::Bool:
+        return valor.toBool() ? "sim" : "não";
+    case QMetaType::Double:
+        return formatar_numero(valor.toDouble(), 2);
+    case QMetaType::QDate:
+        return data_para_texto(valor.toDate());
+    default:
+        return valor.toString();
+    }
+}
+
+} // namespace
+
+std::vector<TConflito_cliente> conflitos_cliente(TBanco &banco, const TCliente &novo, const TCliente &lido)
+{
+    std::vector<TConflito_cliente> conflitos;
+    const std::optional<TCliente> gravado = ler_cliente(banco, lido.codigo);
+    if (!gravado)
+        return conflitos;
+    for (const TCampo<TCliente> &campo : campos_cliente()) {
+        const QVariant antes = valor_do_campo(lido, campo), la = valor_do_campo(*gravado, campo),
+                       aqui = valor_do_campo(novo, campo);
+        if (!automatico(campo) && la != antes && aqui != antes && la != aqui)
+            conflitos.push_back({campo.coluna, mostrar(la), mostrar(aqui)});
+    }
+    return conflitos;
+}
+
+TCliente completar_cliente(const TCliente &registrado, const TCliente &formulario, const TCliente &inicial)
+{
+    TCliente completo = registrado;
+    for (const TCampo<TCliente> &campo : campos_cliente()) {
+        if (automatico(campo))
+            continue;
+        std::visit(
+            [&](auto membro) {
+                const auto &valor = formulario.*membro;
+                using V = std::decay_t<decltype(valor)>;
+                if (valor != inicial.*membro && (std::is_same_v<V, bool> || valor != V{}))
+                    completo.*membro = valor;
+            },
+            campo.membro);
+    }
+    return completo;
+}
+
 void completar_busca_clientes(TBanco &banco)
 {
     const QString sql = "select codigo from cliente where nome_busca is null limit 1000";

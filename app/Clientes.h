@@ -33,6 +33,14 @@ int cnpj_de_outro_cliente(TBanco &banco, int codigo, const QString &cnpj);
 int inserir_cliente(TBanco &banco, TCliente &cliente);
 // Writes only the fields that differ from what was read: another workstation's changes to other fields stay.
 void gravar_cliente(TBanco &banco, const TCliente &novo, const TCliente &lido);
+// Fields that another workstation changed since the customer was read, and this one too, to another value.
+struct TConflito_cliente {
+    QString coluna;
+    QString gravado, novo;
+};
+std::vector<TConflito_cliente> conflitos_cliente(TBanco &banco, const TCliente &novo, const TCliente &lido);
+// Puts what was filled in or chosen in a form since `inicial` into another customer, who is registered already.
+TCliente completar_cliente(const TCliente &registrado, const TCliente &formulario, const TCliente &inicial);
 // "54", branch, code and check figure.
 QString id_cliente(int filial, int codigo);
 

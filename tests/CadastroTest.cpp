@@ -1,7 +1,10 @@
 #include "app/Clientes.h"
 #include "app/Dm.h"
 #include "app/dialogos/Formulario.h"
+#include "app/screens/clientes/Busca.Janela.h"
+#include "app/screens/clientes/Cadastro.Janela.h"
 #include "app/screens/email/Email.Janela.h"
+#include "app/screens/imagens/Imagens.Janela.h"
 #include "tests/apoio/OperadorTeste.h"
 #include "tests/apoio/Servidores.h"
 #include "tests/apoio/Teclado.h"
@@ -89,6 +92,80 @@ TEST_F(Cadastro, EmailSaiDaJanelaEGuardaOEndereco)
     EXPECT_EQ(ler_cliente(dm.banco(), codigo)->email_nfe, "compras@exemplo.com.br");
     EXPECT_EQ(ler_cliente(dm.banco(), codigo)->email, "compras@exemplo.com.br");
     EXPECT_EQ(ler_cliente(dm.banco(), 1)->email_nfe, "");
+}
+
+TEST_F(Cadastro, ClienteDaConsultaRecebeContatoEImagem)
+{
+    TApacheDav servidor;
+    const std::string empresa =
+        R"({"status":"OK","nome":"D'Ávila & Filhos <100%> \"Pães\" Ltda","fantasia":"Pão Quente",
+        "logradouro":"R da Paz","numero":"10","bairro":"Centro","municipio":"CURITIBA","uf":"PR","cep":"80.010-000",
+        "telefone":"(41) 3333-4444"})";
+    QFile pagina(QString::fromStdString(servidor.PastaPublica + "/11222333000181.json"));
+    ASSERT_TRUE(pagina.open(QIODevice::WriteOnly) && pagina.write(QByteArray::fromStdString(empresa)) > 0);
+    pagina.close();
+    Configurar(
+        [&](TConfig_nf &c) { c.endereco_cnpj = QString::fromStdString(servidor.EnderecoPublico) + "/{cnpj}.json"; });
+    QImage retrato(320, 240, QImage::Format_RGB32);
+    retrato.fill(Qt::white);
+    const QString arquivo = QString::fromStdString(Pasta.Caminho()) + "/retrato.jpg";
+    ASSERT_TRUE(retrato.save(arquivo));
+
+    Tfrmcadcli janela(nullptr, Operador);
+    Abrir(janela);
+    Fotografar(janela, "cliente-novo");
+    Digitar("123\n");
+    EXPECT_EQ(Operador.Mensagens.value(0).toStdString(), "O conteúdo digitado não é um CNPJ ou CPF válido !");
+    Digitar("11222333000181\n");
+    EXPECT_EQ(janela.focusWidget(), janela.edtnome);
+    Fotografar(janela, "cliente-consultado");
+    Tecla(Qt::Key_S, Qt::AltModifier);
+    EXPECT_EQ(Operador.Mensagens.size(), 1) << Operador.Mensagens.last().toStdString();
+    const int codigo = janela.gravado();
+    ASSERT_GT(codigo, 0);
+    EXPECT_EQ(ler_cliente(dm.banco(), codigo)->nome.toStdString(), "D'ÁVILA & FILHOS <100%> \"PÃES\" LTDA");
+
+    Tecla(Qt::Key_Insert);
+    Digitar("Maria d'Ó\nCompras\n(41) 9999-0000\nmaria@exemplo.com.br\n");
+    ASSERT_EQ(listar_contatos(dm.banco(), codigo).size(), 1u);
+    EXPECT_EQ(listar_contatos(dm.banco(), codigo)[0].telefone, "(41) 9999-0000");
+    Fotografar(janela, "cliente-contato");
+
+    Tecla(Qt::Key_I, Qt::AltModifier);
+    NaProximaJanela([&] {
+        NaProximaJanela([&] {
+            QApplication::activeModalWidget()->findChild<QLineEdit *>("fileNameEdit")->setText(arquivo);
+            Tecla(Qt::Key_Return);
+        });
+        Tecla(Qt::Key_F3);
+        Fotografar(*QApplication::activeModalWidget(), "captura");
+        NaProximaJanela([] {
+            Digitar("Fachada");
+            Fotografar(*QApplication::activeModalWidget(), "imagem-descricao");
+            Digitar("\n");
+        });
+        Tecla(Qt::Key_O, Qt::AltModifier);
+    });
+    Tecla(Qt::Key_Insert);
+    const std::vector<TCliente_imagem> imagens = listar_imagens(dm.banco(), codigo);
+    ASSERT_EQ(imagens.size(), 1u);
+    EXPECT_EQ(imagens[0].descricao, "FACHADA");
+    EXPECT_TRUE(QFile::exists(dm.caminho("imagens/" + imagens[0].arquivo)));
+    EXPECT_FALSE(QFile::exists(Tfrmcaptura::arquivo_foto()));
+    NaProximaJanela([] {
+        Fotografar(*QApplication::activeModalWidget(), "imagem");
+        Tecla(Qt::Key_Escape);
+    });
+    Tecla(Qt::Key_Return);
+    Fotografar(janela, "cliente-imagens");
+    Tecla(Qt::Key_Escape);
+    EXPECT_FALSE(janela.isVisible());
+
+    Tfrmbuscacli busca(nullptr, &Operador);
+    busca.consulta = true;
+    Abrir(busca);
+    Digitar("filhos\n");
+    EXPECT_EQ(busca.escolhido(), codigo);
 }
 
 int main(int argc, char **argv)

@@ -125,6 +125,17 @@ void rotular(QGridLayout *grade, int linha, int coluna, const QString &rotulo, Q
     grade->addWidget(campo, linha * 2 + 1, coluna, 1, colunas);
 }
 
+TEdit *mostrar_campo(QGridLayout *grade, int linha, int coluna, const QString &rotulo, const QString &nome, int colunas)
+{
+    auto *campo = new TEdit(nome, TLetras::Livres);
+    campo->setReadOnly(true);
+    campo->setFocusPolicy(Qt::NoFocus);
+    // The beginning of a long text, not its end.
+    QObject::connect(campo, &QLineEdit::textChanged, campo, [campo] { campo->setCursorPosition(0); });
+    rotular(grade, linha, coluna, rotulo, campo, colunas);
+    return campo;
+}
+
 // ---------------------------------------------------------------- grids
 
 QTableView *nova_grade(const QString &nome, QAbstractTableModel *modelo, QWidget *pai)

@@ -16,6 +16,7 @@ class QGridLayout;
 class QLabel;
 class QPushButton;
 class QTableView;
+class TEdit;
 
 // Fonts, colours and focus marks of the whole program.
 void aplicar_aparencia();
@@ -51,6 +52,9 @@ QLabel *novo_titulo(const QString &texto, QWidget *pai = nullptr); // heading of
 
 // A label above its field. Rows and columns count label and field as one.
 void rotular(QGridLayout *grade, int linha, int coluna, const QString &rotulo, QWidget *campo, int colunas = 1);
+// A field that only shows; keys pass over it.
+TEdit *mostrar_campo(QGridLayout *grade, int linha, int coluna, const QString &rotulo, const QString &nome,
+                     int colunas = 1);
 
 // ---------------------------------------------------------------- grids
 

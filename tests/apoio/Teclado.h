@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QDir>
+#include <QPointer>
 #include <QTest>
 #include <QTimer>
 #include <QWidget>
@@ -13,13 +14,14 @@ inline void Tecla(int tecla, Qt::KeyboardModifiers modificadores = Qt::NoModifie
 {
     QWidget *janela =
         QApplication::activeModalWidget() ? QApplication::activeModalWidget() : QApplication::activeWindow();
-    // Without a window manager nobody gives the focus back when a window closes.
     for (QWidget *outra : QApplication::topLevelWidgets()) {
-        if (!janela && outra->isVisible()) {
-            outra->activateWindow();
-            QApplication::processEvents();
+        if (!janela && outra->isVisible())
             janela = outra;
-        }
+    }
+    // Without a window manager nobody gives the focus back when a window closes.
+    if (janela && !janela->isActiveWindow()) {
+        janela->activateWindow();
+        QApplication::processEvents();
     }
     QWidget *alvo = janela && janela->focusWidget() ? janela->focusWidget() : janela;
     if (alvo) // also finds the shortcuts of buttons and labels
@@ -45,15 +47,26 @@ inline void Abrir(QWidget &janela)
     QApplication::processEvents();
 }
 
-// For the next modal window: runs once it is on the screen.
-inline void NaProximaJanela(std::function<void()> acao)
+// The windows on the screen.
+inline QList<QPointer<QWidget>> JanelasAbertas()
 {
-    QTimer::singleShot(0, qApp, [acao = std::move(acao)] {
-        QWidget *janela = QApplication::activeModalWidget();
-        if (janela && QApplication::activeWindow() == janela)
+    QList<QPointer<QWidget>> abertas;
+    for (QWidget *janela : QApplication::topLevelWidgets()) {
+        if (janela->isVisible())
+            abertas << janela;
+    }
+    return abertas;
+}
+
+// For the next modal window to open: runs once it takes keys.
+inline void NaProximaJanela(std::function<void()> acao, const QList<QPointer<QWidget>> &abertas = JanelasAbertas())
+{
+    QTimer::singleShot(0, qApp, [acao = std::move(acao), abertas] {
+        QWidget *atual = QApplication::activeModalWidget();
+        if (atual && atual->isActiveWindow() && !abertas.contains(atual))
             acao();
         else
-            NaProximaJanela(acao);
+            NaProximaJanela(acao, abertas);
     });
 }
 

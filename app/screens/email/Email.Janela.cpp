@@ -24,15 +24,9 @@ Tfrmemailnfce::Tfrmemailnfce(QWidget *pai, TOperador &operador) : TJanela("Envio
     auto *ficha = new QWidget;
     auto *campos = new QGridLayout(ficha);
     campos->setContentsMargins(0, 0, 0, 0);
-    const auto mostrar = [&](TEdit *&edit, const QString &nome, const QString &rotulo, int coluna) {
-        edit = new TEdit(nome, TLetras::Livres);
-        edit->setReadOnly(true);
-        edit->setFocusPolicy(Qt::NoFocus);
-        rotular(campos, 0, coluna, rotulo, edit);
-    };
-    mostrar(edtcodigo, "edtcodigo", "Código", 0);
-    mostrar(edtnome, "edtnome", "Nome do Cliente / Fornecedor", 1);
-    mostrar(edtfantasia, "edtfantasia", "Nome Fantasia / Apelido", 2);
+    edtcodigo = mostrar_campo(campos, 0, 0, "Código", "edtcodigo");
+    edtnome = mostrar_campo(campos, 0, 1, "Nome do Cliente / Fornecedor", "edtnome");
+    edtfantasia = mostrar_campo(campos, 0, 2, "Nome Fantasia / Apelido", "edtfantasia");
     campos->setColumnStretch(0, 1);
     campos->setColumnStretch(1, 5);
     campos->setColumnStretch(2, 4);
@@ -104,8 +98,6 @@ void Tfrmemailnfce::ao_abrir()
     edtcodigo->setText(QString::number(Cliente->codigo));
     edtnome->setText(Cliente->nome);
     edtfantasia->setText(Cliente->fantasia);
-    for (TEdit *edit : {edtnome, edtfantasia})
-        edit->setCursorPosition(0);
     const QString endereco = Cliente->email_nfe.isEmpty() ? Cliente->email : Cliente->email_nfe;
     if (!endereco.isEmpty())
         edtemail->setText(endereco);
