@@ -24,7 +24,6 @@ protected:
         definir_dm(&modulo);
         modulo.AbrirBanco();
     }
-    ~BuscaClientes() override { abrir_cadastro_cliente = nullptr; }
 
     int Inserir(const QString &nome, const QString &cnpj = {}, const QString &cidade = "CURITIBA")
     {

@@ -5,6 +5,7 @@
 #include "app/dialogos/Formulario.h"
 #include "app/screens/clientes/Busca.Acoes.h"
 #include "app/screens/clientes/Busca.h"
+#include "app/screens/clientes/Cadastro.h"
 #include "app/screens/clientes/Filtro.Janela.h"
 
 #include <QButtonGroup>
@@ -18,8 +19,6 @@
 #include <QTableView>
 #include <QVBoxLayout>
 #include <unordered_set>
-
-std::function<int(QWidget *pai, int codigo)> abrir_cadastro_cliente;
 
 int buscar_cliente(QWidget *pai, const QString &inicio)
 {
@@ -156,10 +155,7 @@ Tfrmbuscacli::Tfrmbuscacli(QWidget *pai, TOperador *operador)
 
 void Tfrmbuscacli::ao_abrir()
 {
-    const bool cadastro = static_cast<bool>(abrir_cadastro_cliente);
-    btnovo->setVisible(cadastro);
-    btalterar->setVisible(cadastro && consulta);
-    btok->setVisible(cadastro || consulta);
+    btalterar->setVisible(consulta);
     if (!consulta)
         btok->setText("ENTER - Alterar");
     if (inicio.trimmed().isEmpty())
@@ -278,7 +274,7 @@ void Tfrmbuscacli::confirmar()
 
 void Tfrmbuscacli::cadastrar(int cliente)
 {
-    if (const int gravado = abrir_cadastro_cliente(this, cliente)) {
+    if (const int gravado = cadastrar_cliente(this, cliente)) {
         listar(gravado);
         // A new one that the present list leaves out is shown all the same.
         if (atual() != gravado) {
