@@ -5,11 +5,14 @@
 #include "app/Dmnfse.h"
 #include "app/Notas.h"
 #include "app/screens/Comum.h"
+#include "app/screens/editor/Editor.Acoes.h"
 #include "nfse/print/NFSeXDANFSeRL.h"
 #include "tests/apoio/Apoio.h"
 #include "tests/apoio/OperadorTeste.h"
+#include "tests/apoio/Servidores.h"
 #include "tests/apoio/Teclado.h"
 
+#include <QComboBox>
 #include <QLineEdit>
 #include <gtest/gtest.h>
 
@@ -87,10 +90,15 @@ protected:
     }
     static QString Foco() { return QApplication::activeModalWidget()->focusWidget()->objectName(); }
     static void Foto(const QString &nome) { Fotografar(*QApplication::activeModalWidget(), nome); }
+    // After a window that this one opened: the offscreen platform has no window manager.
+    static void Ativar()
+    {
+        QApplication::activeModalWidget()->activateWindow();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(QApplication::activeModalWidget()));
+    }
     static void Salvar()
     {
-        QApplication::activeModalWidget()->activateWindow(); // this platform has no window manager
-        EXPECT_TRUE(QTest::qWaitForWindowActive(QApplication::activeModalWidget()));
+        Ativar();
         Tecla(Qt::Key_S, Qt::AltModifier);
     }
 
@@ -264,6 +272,110 @@ TEST_F(Editor, RascunhoEmUsoOuEnviado)
     excluir_nfse(dm.banco(), numero);
     EXPECT_EQ(editar_nfse(Operador, nullptr, numero), 0);
     EXPECT_TRUE(Operador.Mensagens.last().contains("não está mais na lista"));
+}
+
+TEST_F(Editor, BuscasPeloTeclado)
+{
+    NovoCliente("ALFA LTDA", "11.222.333/0001-81");
+    const int beta = NovoCliente("BETA LTDA", "");
+    const auto ate = [](const char *campo) {
+        while (Foco() != campo)
+            Tecla(Qt::Key_Tab);
+    };
+    // ENTER opens the search; the text is typed there and the row confirmed or not.
+    const auto buscar = [](const QString &texto, int tecla = Qt::Key_Return) {
+        NaJanelaSeguinte([=] {
+            Digitar(texto);
+            Tecla(tecla);
+        });
+        Tecla(Qt::Key_Return);
+        Ativar();
+    };
+    const int numero = Editar(0, [&] {
+        ate("edtcodigo");
+        buscar("", Qt::Key_Escape);
+        EXPECT_EQ(Foco(), "edtcodigo");
+        buscar("beta");
+        EXPECT_EQ(Campo("edtnome"), "BETA LTDA");
+        buscar("", Qt::Key_Escape); // no intermediary: goes on
+        EXPECT_EQ(Foco(), "edtoutrasinfos");
+        ate("edtcodigo_serv");
+        buscar("desenv");
+        ate("edtcodnbs");
+        Digitar("114091");
+        buscar("");
+        EXPECT_EQ(Campo("edtcodnbs"), "114091");
+        EXPECT_EQ(Operador.Mensagens, QStringList("Código explicativo, inválido para emissão da NFSe!"));
+        Digitar("115022000");
+        buscar("");
+        EXPECT_TRUE(Campo("edtdescnbs").contains("personalizados"));
+        NaJanelaSeguinte([] { Digitar("curitiba\n"); });
+        Tecla(Qt::Key_F4);
+        EXPECT_EQ(Campo("edtcidade") + Campo("edtuf"), "CURITIBAPR");
+        Salvar();
+    });
+    const auto r = ler_nfse(dm.banco(), numero);
+    ASSERT_TRUE(r);
+    EXPECT_EQ(r->tomador_codigo, beta);
+    EXPECT_EQ(r->intermediario_codigo, 0);
+    const auto linhas = listar_nfse1(dm.banco(), numero);
+    EXPECT_EQ(linhas.at(0).codigo_nbs, "115022000");
+    EXPECT_EQ(linhas.at(0).idcidade, "4106902");
+}
+
+TEST_F(Editor, AtividadesDaEmpresa)
+{
+    TPastaTemporaria arquivos;
+    arquivos.Gravar("empresa.json",
+                    R"({"status":"OK","nome":"PADARIA","atividade_principal":[{"code":"10.91-1-02",)"
+                    R"("text":"Padaria"}],"atividades_secundarias":[{"code":"47.21-1-02","text":"Pão"}]})");
+    const auto servidor = IniciarServidor(arquivos);
+    dm.banco().Executar("update sistema set cnpj='11.222.333/0001-81'");
+    dm.banco().Executar("update confignf set endereco_cnpj=?",
+                        {QString("http://127.0.0.1:%1/arquivo/empresa.json").arg(servidor->Porta())});
+    Editar(0, [] {
+        auto *lista = QApplication::activeModalWidget()->findChild<QComboBox *>("cbcnae");
+        EXPECT_TRUE(QTest::qWaitFor([&] { return lista->count() == 2; }));
+        EXPECT_EQ(lista->itemText(1), "47.21-1-02 - Pão");
+        EXPECT_EQ(lista->currentText(), "");
+        Tecla(Qt::Key_Escape);
+    });
+}
+
+// With the connection goes the lock: what another workstation did meanwhile is not written over.
+TEST(EditorEmRede, ConexaoPerdidaDuranteAEdicao)
+{
+    TPostgres servidor;
+    TPastaTemporaria pasta;
+    Tdm dm(QString::fromStdString(pasta.Caminho()));
+    TPath path = dm.ler_path();
+    path.banco_servidor = QString::fromStdString(servidor.Servidor);
+    path.banco_porta = servidor.Porta;
+    path.banco_nome = QString::fromStdString(servidor.Banco);
+    path.banco_usuario = QString::fromStdString(servidor.Usuario);
+    dm.gravar_path(path);
+    dm.segredos.gravar(TSegredos::Banco, QString::fromStdString(servidor.Senha));
+    dm.AbrirBanco();
+    Tdmnfse dmnfse(std::make_unique<TNFSeXDANFSeRL>());
+    TOperadorTeste operador;
+
+    for (const bool mudou : {false, true}) {
+        SCOPED_TRACE(mudou);
+        const int numero = nova_nfse(dm.banco());
+        TEdicao edicao(dm, dmnfse, operador);
+        ASSERT_TRUE(edicao.abrir(numero));
+        edicao.rascunho.outras_infos = "DIGITADO";
+        servidor.Parar();
+        EXPECT_THROW(edicao.salvar(), EBancoDados);
+        servidor.Iniciar();
+        if (mudou)
+            TBanco(dm.banco().destino()).Executar("update nfse set documento_numero='9' where numero=?", {numero});
+        if (mudou)
+            EXPECT_THROW(edicao.salvar(), EBancoDados);
+        else
+            EXPECT_NO_THROW(edicao.salvar());
+        EXPECT_EQ(ler_nfse(dm.banco(), numero)->outras_infos, mudou ? "" : "DIGITADO");
+    }
 }
 
 int main(int argc, char **argv)

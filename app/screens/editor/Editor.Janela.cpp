@@ -395,10 +395,11 @@ bool Tfrmedtnfse::eventFilter(QObject *objeto, QEvent *evento)
 {
     if (objeto == cbcnae && evento->type() == QEvent::KeyPress) {
         const int tecla = static_cast<QKeyEvent *>(evento)->key();
-        if (tecla == Qt::Key_Return || tecla == Qt::Key_Enter) {
-            focusNextChild();
-            return true;
-        }
+        const bool vazia = cbcnae->count() == 0; // else the arrows choose
+        if (tecla == Qt::Key_Return || tecla == Qt::Key_Enter || (vazia && tecla == Qt::Key_Down))
+            return focusNextChild();
+        if (vazia && tecla == Qt::Key_Up)
+            return focusPreviousChild();
     }
     return TJanela::eventFilter(objeto, evento);
 }
