@@ -4,10 +4,13 @@
 #include "app/Dm.h"
 #include "app/Dmnfse.h"
 #include "app/Notas.h"
+#include "app/Transmissao.h"
 #include "app/screens/Comum.h"
 #include "app/screens/editor/Editor.Acoes.h"
+#include "app/screens/principal/Principal.Janela.h"
 #include "nfse/print/NFSeXDANFSeRL.h"
 #include "tests/apoio/Apoio.h"
+#include "tests/apoio/EmpresaTeste.h"
 #include "tests/apoio/OperadorTeste.h"
 #include "tests/apoio/Servidores.h"
 #include "tests/apoio/Teclado.h"
@@ -321,6 +324,78 @@ TEST_F(Editor, BuscasPeloTeclado)
     const auto linhas = listar_nfse1(dm.banco(), numero);
     EXPECT_EQ(linhas.at(0).codigo_nbs, "115022000");
     EXPECT_EQ(linhas.at(0).idcidade, "4106902");
+}
+
+// An answer that never came: the number is given up only when the service knows no invoice of it.
+TEST_F(Editor, NumeroDeNotaEnviada)
+{
+    const TServicoNacional servico;
+    PrepararEmpresa(dm, servico);
+    const int numero = NovoRascunho(dm);
+    const std::string perdida = R"({"forma":"nova","ordens":[{"operacao":"emissao","acao":"derrubar"},)"
+                                R"({"operacao":"dps","acao":"derrubar","vezes":0}]})";
+    servico.Controlar(perdida);
+    EXPECT_EQ(TTransmissao(dm, dmnfse, Operador).transmitir(numero), 0);
+    ASSERT_EQ(servico.Notas(), 1);
+    const QString dps = ler_nfse(dm.banco(), numero)->documento_numero;
+    Operador.Mensagens.clear();
+
+    Editar(numero, [&] {
+        NaJanelaSeguinte([] {
+            Foto("editor-sem-resposta");
+            Tecla(Qt::Key_Escape);
+        });
+        Tecla(Qt::Key_F2); // the service still does not answer
+        EXPECT_EQ(Campo("edtnumero"), dps);
+        Tecla(Qt::Key_Escape);
+    });
+
+    servico.Controlar(R"({"ordens":[]})");
+    Editar(numero, [] { Tecla(Qt::Key_F2); });
+    EXPECT_EQ(Operador.Mensagens.last(), "Esta nota já estava emitida: está em \"NFSe's emitidas\".");
+    EXPECT_FALSE(ler_nfse(dm.banco(), numero));
+    EXPECT_TRUE(localizar_anfse(dm.banco(), 0, "1", dps)->enviada);
+
+    // Another draft with the number of an issued invoice can get out of it.
+    const int outro = NovoRascunho(dm, 99);
+    dm.banco().Executar("update nfse set documento_numero=? where numero=?", {dps, outro});
+    Operador.Mensagens.clear();
+    Editar(outro, [] {
+        Tecla(Qt::Key_F2);
+        EXPECT_EQ(Campo("edtnumero"), "");
+        Tecla(Qt::Key_Escape);
+    });
+    EXPECT_EQ(Operador.Mensagens.size(), 2) << Operador.Mensagens.join("|").toStdString();
+}
+
+TEST_F(Editor, PelaJanelaPrincipal)
+{
+    dm.banco().Executar("update sistema set cnpj='11.222.333/0001-81', razao='PADARIA'");
+    nova_nfse(dm.banco());
+    Tfrmprinc principal(&Operador);
+    Abrir(principal);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return principal.rascunho_atual() != 0; }));
+    const int antigo = principal.rascunho_atual();
+    NaProximaJanela([] {
+        Ativar();
+        while (Foco() != "edtcodigo_serv")
+            Tecla(Qt::Key_Down);
+        Digitar("1\n");
+        Salvar();
+    });
+    Tecla(Qt::Key_Insert);
+    const int novo = principal.rascunho_atual();
+    EXPECT_GT(novo, antigo) << "the list goes to the new draft";
+    principal.activateWindow();
+    Fotografar(principal, "principal-nova");
+
+    NaProximaJanela([] {
+        Ativar();
+        EXPECT_EQ(Campo("edtdescricao"), "DESENVOLVIMENTO DE PROGRAMAS");
+        Tecla(Qt::Key_Escape);
+    });
+    Tecla(Qt::Key_Return);
+    EXPECT_EQ(principal.rascunho_atual(), novo);
 }
 
 TEST_F(Editor, AtividadesDaEmpresa)

@@ -56,10 +56,12 @@ TEdicao::TNumero TEdicao::reiniciar_numero()
     if (rascunho.numero != 0) {
         conferir_bloqueio();
         TTransmissao::TSituacao situacao{};
-        {
+        try {
             const auto aviso = FOperador.aviso("Conferindo envio anterior...", "Aguarde !!!");
             TRascunho gravado = Lido;
             situacao = TTransmissao(FDm, FDmnfse, FOperador).conferir_envio_anterior(gravado);
+        } catch (const std::exception &erro) {
+            throw std::runtime_error("O número da nota foi mantido.\n" + std::string(erro.what()));
         }
         if (situacao == TTransmissao::TSituacao::Emitida) {
             if (!ler_nfse(FDm.banco(), rascunho.numero)) {

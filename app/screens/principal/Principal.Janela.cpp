@@ -162,7 +162,7 @@ Tfrmprinc::Tfrmprinc(TOperador *operador)
 // One line for each window and operation, in the order of the screen. A null key: none.
 void Tfrmprinc::montar_botoes()
 {
-    acao("btnovo", "INS - Fazer nova NFSe", Qt::Key_Insert, [this] { editar_nfse(Operador, this); });
+    acao("btnovo", "INS - Fazer nova NFSe", Qt::Key_Insert, [this] { atualizar(editar_nfse(Operador, this)); });
     acao("btalterar", "ENTER - Alterar NFSe", {}, [this] { editar_nfse(Operador, this, rascunho_atual()); });
     acao("btenviar", "F6 - Transmitir", Qt::Key_F6, [this] { btenviarClick(); });
     acao("btvisualizar", "F7 - Visualizar", Qt::Key_F7, [this] { btvisualizarClick(); });
@@ -249,10 +249,10 @@ void Tfrmprinc::closeEvent(QCloseEvent *evento) { evento->accept(); }
 
 // ---------------------------------------------------------------- lists
 
-void Tfrmprinc::atualizar()
+void Tfrmprinc::atualizar(int rascunho)
 {
     mostrar_empresa();
-    const int atual = rascunho_atual(), linha = linha_atual(dbgridprod);
+    const int atual = rascunho != 0 ? rascunho : rascunho_atual(), linha = linha_atual(dbgridprod);
     std::vector<TRascunho> lidos = listar_nfse(dm().banco());
     if (lidos != Rascunhos->registros()) {
         const auto i = std::find_if(lidos.begin(), lidos.end(), [&](const TRascunho &r) { return r.numero == atual; });

@@ -23,8 +23,8 @@ public:
     void btvisualizarClick();
     void btexcluirClick();
 
-    // Reads the drafts afresh and keeps the selected one.
-    void atualizar();
+    // Reads the drafts afresh and keeps the selected one, or goes to a new one.
+    void atualizar(int rascunho = 0);
     int rascunho_atual() const; // 0 without one
 
     void reject() override {} // Esc does not end the program
