@@ -160,13 +160,18 @@ void TNFSeWClass::ConsolidarItens()
     }
 }
 
+bool TNFSeWClass::TomadorNoExterior() const
+{
+    const TEndereco &e = NFSe->Tomador.Endereco;
+    // A country that nobody filled in is Brazil.
+    return e.CodigoPais == 0 ? e.UF == "EX" : e.CodigoPais != 1058;
+}
+
 // --- Groups of the national layout that municipal layouts hold too
 
 TXmlNode TNFSeWClass::GerarXMLComercioExterior()
 {
     const TComExterior &comExt = NFSe->Servico.comExt;
-    if (comExt.tpMoeda < 1)
-        return {};
     TXmlNode no = CreateElement("comExt");
     no.AppendChild(AddNode(tcStr, "#1", "mdPrestacao", 1, 1, 1, mdPrestacaoToStr(comExt.mdPrestacao)));
     no.AppendChild(AddNode(tcStr, "#1", "vincPrest", 1, 1, 1, vincPrestToStr(comExt.vincPrest)));

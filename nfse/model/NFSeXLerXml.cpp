@@ -184,3 +184,43 @@ void TNFSeRClass::LerItensDaDiscriminacao(const std::string &discriminacao)
     if (itens.Count() > 0)
         NFSe->Servico.ItemServico = std::move(itens);
 }
+
+// --- Groups of the national layout that municipal layouts hold too
+
+void TNFSeRClass::LerXMLComercioExterior(TXmlNode no)
+{
+    const TXmlNode grupo = Filho(no, "comExt");
+    if (!grupo)
+        return;
+    TComExterior &comExt = NFSe->Servico.comExt;
+    LerCodigo(comExt.mdPrestacao, Texto(grupo, "mdPrestacao"), StrTomdPrestacao);
+    LerCodigo(comExt.vincPrest, Texto(grupo, "vincPrest"), StrTovincPrest);
+    comExt.tpMoeda = Inteiro(grupo, "tpMoeda");
+    comExt.vServMoeda = Decimal(grupo, "vServMoeda");
+    LerCodigo(comExt.mecAFComexP, Texto(grupo, "mecAFComexP"), StrTomecAFComexP);
+    LerCodigo(comExt.mecAFComexT, Texto(grupo, "mecAFComexT"), StrTomecAFComexT);
+    LerCodigo(comExt.movTempBens, Texto(grupo, "movTempBens"), StrToMovTempBens);
+    comExt.nDI = Texto(grupo, "nDI");
+    comExt.nRE = Texto(grupo, "nRE");
+    comExt.mdic = Inteiro(grupo, "mdic");
+}
+
+void TNFSeRClass::LerXMLTotalTributos(TXmlNode no)
+{
+    const TXmlNode grupo = Filho(no, "totTrib");
+    if (!grupo)
+        return;
+    TtotTrib &totTrib = NFSe->Servico.Valores.totTrib;
+    const TXmlNode vTotTrib = Filho(grupo, "vTotTrib");
+    totTrib.vTotTribFed = Decimal(vTotTrib, "vTotTribFed");
+    totTrib.vTotTribEst = Decimal(vTotTrib, "vTotTribEst");
+    totTrib.vTotTribMun = Decimal(vTotTrib, "vTotTribMun");
+    const TXmlNode pTotTrib = Filho(grupo, "pTotTrib");
+    totTrib.pTotTribFed = Decimal(pTotTrib, "pTotTribFed");
+    totTrib.pTotTribEst = Decimal(pTotTrib, "pTotTribEst");
+    totTrib.pTotTribMun = Decimal(pTotTrib, "pTotTribMun");
+    // Without it the totals are informed one way or the other.
+    const std::string indTotTrib = Texto(grupo, "indTotTrib");
+    LerCodigo(totTrib.indTotTrib, indTotTrib.empty() ? "1" : indTotTrib, StrToindTotTrib);
+    totTrib.pTotTribSN = Decimal(grupo, "pTotTribSN");
+}

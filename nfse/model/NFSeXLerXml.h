@@ -68,6 +68,10 @@ public:
     virtual void LerXMLIBSCBSNFSe(TXmlNode no, TIBSCBSNfse &IBSCBS);
     virtual std::string NomeIBSCBS(std::string_view nome) const;
 
+    // --- Groups of the national layout that municipal layouts hold too. Each takes the parent of its group.
+    virtual void LerXMLComercioExterior(TXmlNode no); // comExt
+    virtual void LerXMLTotalTributos(TXmlNode no);    // totTrib
+
     // --- INI form: INI text or the name of a file in `Arquivo`
     virtual bool LerIni();
 
@@ -86,6 +90,11 @@ public:
     void LerItensDaDiscriminacao(const std::string &discriminacao);
 
 protected:
+    // Values of a child.
+    std::string Texto(TXmlNode no, std::string_view nome) const { return ObterConteudo(Filho(no, nome), tcStr); }
+    int Inteiro(TXmlNode no, std::string_view nome) const { return ObterConteudo(Filho(no, nome), tcInt); }
+    double Decimal(TXmlNode no, std::string_view nome) const { return ObterConteudo(Filho(no, nome), tcDe2); }
+
     using TTesteDeTipo = std::function<TtpXML(const std::string &texto, TXmlNode raiz)>;
     using TLeitorDeGrupo = std::function<bool(TXmlNode raiz)>;
 

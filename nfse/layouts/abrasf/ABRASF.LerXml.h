@@ -46,9 +46,6 @@ protected:
     void CompletarEndereco(TEndereco &endereco) const;
     bool Emitida() const { return NFSe->tpXML != txmlRPS; }
 
-    std::string Texto(TXmlNode no, std::string_view nome) const { return ObterConteudo(Filho(no, nome), tcStr); }
-    double Decimal(TXmlNode no, std::string_view nome) const { return ObterConteudo(Filho(no, nome), tcDe2); }
-    int Inteiro(TXmlNode no, std::string_view nome) const { return ObterConteudo(Filho(no, nome), tcInt); }
     TDataHora Data(TXmlNode no, std::string_view nome) const;   // in the form of the city's dates
     std::string Nome(TXmlNode no, std::string_view nome) const; // some cities escape names twice
     std::string CidadeEUF(std::string_view codigoIBGE) const;   // "Campinas/SP", empty for an unlisted code

@@ -303,13 +303,6 @@ TXmlNode TNFSeW_ABRASFv2::GerarPrestador()
     return no;
 }
 
-bool TNFSeW_ABRASFv2::TomadorNoExterior() const
-{
-    const TEndereco &e = NFSe->Tomador.Endereco;
-    // A country that nobody filled in is Brazil.
-    return e.CodigoPais == 0 ? e.UF == "EX" : e.CodigoPais != 1058;
-}
-
 TXmlNode TNFSeW_ABRASFv2::GerarTomador()
 {
     const TDadosTomador &t = NFSe->Tomador;

@@ -89,6 +89,4 @@ protected:
     virtual TXmlNode GerarValoresItem(const TItemServicoCollectionItem &) { return {}; }
     virtual std::vector<TXmlNode> GerarItensServico() { return {}; }
     virtual std::vector<TXmlNode> GerarQuarto() { return {}; }
-
-    bool TomadorNoExterior() const;
 };

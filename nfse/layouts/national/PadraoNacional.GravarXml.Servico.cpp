@@ -7,7 +7,8 @@ TXmlNode TNFSeW_PadraoNacional::GerarXMLServico()
     TXmlNode no = CreateElement("serv");
     no.AppendChild(GerarXMLLocalPrestacao());
     no.AppendChild(GerarXMLCodigoServico());
-    no.AppendChild(GerarXMLComercioExterior());
+    if (NFSe->Servico.comExt.tpMoeda > 0)
+        no.AppendChild(GerarXMLComercioExterior());
     if (VersaoNFSe == ve100)
         no.AppendChild(GerarXMLLocacao());
     if (ObraInformada())

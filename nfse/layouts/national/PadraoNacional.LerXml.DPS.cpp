@@ -221,24 +221,6 @@ void TNFSeR_PadraoNacional::LerXMLCodigoServico(TXmlNode no)
     servico.CodigoInterContr = Texto(grupo, "cIntContrib");
 }
 
-void TNFSeR_PadraoNacional::LerXMLComercioExterior(TXmlNode no)
-{
-    const TXmlNode grupo = Filho(no, "comExt");
-    if (!grupo)
-        return;
-    TComExterior &comExt = NFSe->Servico.comExt;
-    LerCodigo(comExt.mdPrestacao, Texto(grupo, "mdPrestacao"), StrTomdPrestacao);
-    LerCodigo(comExt.vincPrest, Texto(grupo, "vincPrest"), StrTovincPrest);
-    comExt.tpMoeda = Inteiro(grupo, "tpMoeda");
-    comExt.vServMoeda = Decimal(grupo, "vServMoeda");
-    LerCodigo(comExt.mecAFComexP, Texto(grupo, "mecAFComexP"), StrTomecAFComexP);
-    LerCodigo(comExt.mecAFComexT, Texto(grupo, "mecAFComexT"), StrTomecAFComexT);
-    LerCodigo(comExt.movTempBens, Texto(grupo, "movTempBens"), StrToMovTempBens);
-    comExt.nDI = Texto(grupo, "nDI");
-    comExt.nRE = Texto(grupo, "nRE");
-    comExt.mdic = Inteiro(grupo, "mdic");
-}
-
 void TNFSeR_PadraoNacional::LerXMLLocacao(TXmlNode no)
 {
     const TXmlNode grupo = Filho(no, "lsadppu");
@@ -430,24 +412,4 @@ void TNFSeR_PadraoNacional::CopiarTributosFederais()
     valores.ValorIr = tribFed.vRetIRRF;
     valores.ValorCsll = tribFed.vRetCSLL;
     valores.ValorInss = tribFed.vRetCP;
-}
-
-void TNFSeR_PadraoNacional::LerXMLTotalTributos(TXmlNode no)
-{
-    const TXmlNode grupo = Filho(no, "totTrib");
-    if (!grupo)
-        return;
-    TtotTrib &totTrib = NFSe->Servico.Valores.totTrib;
-    const TXmlNode vTotTrib = Filho(grupo, "vTotTrib");
-    totTrib.vTotTribFed = Decimal(vTotTrib, "vTotTribFed");
-    totTrib.vTotTribEst = Decimal(vTotTrib, "vTotTribEst");
-    totTrib.vTotTribMun = Decimal(vTotTrib, "vTotTribMun");
-    const TXmlNode pTotTrib = Filho(grupo, "pTotTrib");
-    totTrib.pTotTribFed = Decimal(pTotTrib, "pTotTribFed");
-    totTrib.pTotTribEst = Decimal(pTotTrib, "pTotTribEst");
-    totTrib.pTotTribMun = Decimal(pTotTrib, "pTotTribMun");
-    // Without it the totals are informed one way or the other.
-    const std::string indTotTrib = Texto(grupo, "indTotTrib");
-    LerCodigo(totTrib.indTotTrib, indTotTrib.empty() ? "1" : indTotTrib, StrToindTotTrib);
-    totTrib.pTotTribSN = Decimal(grupo, "pTotTribSN");
 }

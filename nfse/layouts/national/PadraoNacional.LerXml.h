@@ -33,7 +33,6 @@ protected:
     virtual void LerXMLServico(TXmlNode no);
     virtual void LerXMLLocalPrestacao(TXmlNode no);
     virtual void LerXMLCodigoServico(TXmlNode no);
-    virtual void LerXMLComercioExterior(TXmlNode no);
     virtual void LerXMLLocacao(TXmlNode no);
     virtual void LerXMLObra(TXmlNode no);
     virtual void LerXMLAtividadeEvento(TXmlNode no);
@@ -45,16 +44,12 @@ protected:
     virtual void LerXMLFornecedor(TXmlNode no, TInfoPessoa &fornec);
     virtual void LerXMLTributacaoMunicipal(TXmlNode no);
     virtual void LerXMLTributacaoFederal(TXmlNode no);
-    virtual void LerXMLTotalTributos(TXmlNode no);
 
     // What the document does not carry itself.
     virtual void DerivarValores();
     double SomarRetencoesFederais() const; // by who withholds PIS, COFINS and CSLL
 
     // --- Pieces that groups share; "no" is the element that holds the fields
-    std::string Texto(TXmlNode no, std::string_view nome) const { return ObterConteudo(Filho(no, nome), tcStr); }
-    int Inteiro(TXmlNode no, std::string_view nome) const { return ObterConteudo(Filho(no, nome), tcInt); }
-    double Decimal(TXmlNode no, std::string_view nome) const { return ObterConteudo(Filho(no, nome), tcDe2); }
     std::string LerId(TXmlNode no, std::string_view prefixo) const; // without "NFS" or "DPS"
     void LerIdentificacao(TXmlNode no, TIdentificacao &identificacao);
     void LerContato(TXmlNode no, TContato &contato);
