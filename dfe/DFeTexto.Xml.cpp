@@ -349,6 +349,8 @@ std::string EscaparEComercial(std::string_view texto)
     return saida;
 }
 
+std::string ConverterEntidadesXml(std::string_view texto) { return ConverterEntidadesXml(texto, true); }
+
 std::string ConverterEntidadesXml(std::string_view texto, bool decodificar, bool)
 {
     if (!decodificar) {
@@ -458,6 +460,8 @@ std::string LimparQuebrasDeLinha(std::string_view texto)
             saida = Trocar(saida, marca, "");
     return saida;
 }
+
+std::string ApagarDeclaracaoXml(std::string_view texto) { return ApagarDeclaracaoXml(texto, false); }
 
 std::string ApagarDeclaracaoXml(std::string_view texto, bool todas)
 {

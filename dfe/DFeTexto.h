@@ -25,7 +25,8 @@ std::string EmbutirComoTexto(std::string_view documento);
 std::string EscaparEComercial(std::string_view texto);
 // Decodes the references of an answer that carries its document as text, without breaking that document.
 // decodificar = false: the five special characters become references. Texts are UTF-8, so the last flag has no effect.
-std::string ConverterEntidadesXml(std::string_view texto, bool decodificar = true, bool utf8 = true);
+std::string ConverterEntidadesXml(std::string_view texto, bool decodificar, bool utf8 = true);
+std::string ConverterEntidadesXml(std::string_view texto); // decodes
 // Without the XML declarations that stand outside CDATA.
 std::string RetirarDeclaracoesXml(std::string_view texto);
 std::string RestaurarEscapes(std::string_view texto); // "&lt;", "&gt;", "&quot;"
@@ -35,7 +36,8 @@ std::string RetirarPrefixos(std::string_view texto);
 std::string RetirarPrefixosInformados(std::string_view texto, const std::vector<std::string> &prefixos); // "ns1:"
 std::string RetirarEspacosEntreTags(std::string_view texto);
 std::string LimparQuebrasDeLinha(std::string_view texto);
-std::string ApagarDeclaracaoXml(std::string_view texto, bool todas = false);
+std::string ApagarDeclaracaoXml(std::string_view texto, bool todas);
+std::string ApagarDeclaracaoXml(std::string_view texto); // the first
 std::string ExtrairDeclaracaoXml(std::string_view texto);
 // With an UTF-8 declaration in front; JSON and text layouts stay as they are.
 std::string GarantirXmlUTF8(std::string_view texto);

@@ -49,23 +49,13 @@ template <class TOperacoes> TOperacoesWS ComTextos(TOperacoes operacoes)
     o.Acao = textos.Acao;
     o.Retorno = textos.Retorno;
     o.Declaracoes = textos.Declaracoes;
+    o.Reparos = textos.Reparos;
     return o;
 }
 
-class TCliente : public TNFSeXWebserviceSoap11 {
+class TCliente1x : public TNFSeXWebserviceSoap11 {
 public:
     using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
-
-protected:
-    std::string TratarXmlRetornado(const std::string &resposta) const override
-    {
-        return ConverterEntidadesXml(TNFSeXWebserviceSoap11::TratarXmlRetornado(resposta));
-    }
-};
-
-class TCliente1x : public TCliente {
-public:
-    using TCliente::TCliente;
     TOperacoesWS Operacoes() const override
     {
         TOperacoesWS o = ComTextos(OperacoesABRASFv1);
@@ -75,9 +65,9 @@ public:
     }
 };
 
-class TCliente2x : public TCliente {
+class TCliente2x : public TNFSeXWebserviceSoap11 {
 public:
-    using TCliente::TCliente;
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
     TOperacoesWS Operacoes() const override
     {
         TOperacoesWS o = OperacoesABRASFv2();

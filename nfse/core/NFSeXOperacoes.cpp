@@ -1,5 +1,7 @@
 #include "nfse/core/NFSeXWebserviceBase.h"
 
+#include "dfe/DFeTexto.h"
+
 // Ready tables: a client takes one, changes it and returns it.
 
 namespace {
@@ -30,6 +32,7 @@ TOperacoesWS OperacoesABRASFv2()
     o.Acao = std::string(NsAbrasf) + "/{op}";
     o.Retorno = {"outputXML", "{resposta}"};
     o.Declaracoes = {"xmlns:nfse=\"" + std::string(NsAbrasf) + "\""};
+    o.Reparos = {ConverterEntidadesXml, RetirarPrefixos};
     o.Linhas = {
         {tmRecepcionar, "RecepcionarLoteRps", "EnviarLoteRpsResposta"},
         {tmRecepcionarSincrono, "RecepcionarLoteRpsSincrono", "EnviarLoteRpsSincronoResposta"},

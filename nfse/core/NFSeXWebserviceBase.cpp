@@ -399,7 +399,13 @@ std::string TNFSeXWebservice::ExtrairRetorno(const std::string &resposta, const 
     return UseOuterXml ? no.OuterXml() : no.Content();
 }
 
-std::string TNFSeXWebservice::TratarXmlRetornado(const std::string &resposta) const { return ExtrairCorpo(resposta); }
+std::string TNFSeXWebservice::TratarXmlRetornado(const std::string &resposta) const
+{
+    std::string texto = ExtrairCorpo(resposta);
+    for (const TReparo reparo : Operacoes().Reparos)
+        texto = reparo(texto);
+    return texto;
+}
 
 std::string TNFSeXWebservice::ExtrairCorpo(const std::string &resposta) const { return resposta; }
 

@@ -5,6 +5,8 @@
 
 #include <optional>
 #include <string>
+#include <string_view>
+#include <utility>
 #include <vector>
 
 class TNFSeX;
@@ -30,6 +32,9 @@ struct TLinhaWS {
     std::optional<TDeclaracoesNS> Declaracoes = {};
 };
 
+// A step that makes an answer readable: a function of DFeTexto.h, or a lambda for what only one service does.
+using TReparo = std::string (*)(std::string_view);
+
 // What a client puts around a message, as data. The texts may hold {op}, {op2}, {resposta}; Corpo also {cab} and {msg},
 // with ":texto" (escaped) or ":cdata", and {usuario}, {senha}, {frase}, {chave}, {autorizacao}.
 struct TOperacoesWS {
@@ -38,12 +43,14 @@ struct TOperacoesWS {
     TTagsRetorno Retorno = {};
     TDeclaracoesNS Declaracoes = {};
     std::vector<TLinhaWS> Linhas = {};
+    std::vector<TReparo> Reparos = {}; // of the content of the answer's SOAP body, in this order
 
     // The first row of that method; nullptr when the operation is not offered.
     const TLinhaWS *Linha(TMetodo metodo) const;
+    TLinhaWS *Linha(TMetodo metodo) { return const_cast<TLinhaWS *>(std::as_const(*this).Linha(metodo)); }
 };
 
-// Operations of the ABRASF 1.x and 2.x services, without texts in 1.x.
+// Operations of the ABRASF 1.x and 2.x services, in 1.x without texts and repairs.
 TOperacoesWS OperacoesABRASFv1();
 TOperacoesWS OperacoesABRASFv2();
 // Rows of the national service: the message alone, no action, no reply tags.
