@@ -23,6 +23,9 @@ class TNFSeProviderSimplISSAPIPropria;
 class TNFSeProviderSpeedGovAPIPropria;
 class TNFSeProviderTiplanAPIPropria;
 
+class TNFSeProviderBetha;
+class TNFSeProviderGinfes;
+
 namespace {
 
 // The first match wins.
@@ -51,6 +54,10 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proSimplISS, Qualquer, true, Criar<TNFSeProviderSimplISSAPIPropria>},
     {proSpeedGov, Qualquer, true, Criar<TNFSeProviderSpeedGovAPIPropria>},
     {proTiplan, Qualquer, true, Criar<TNFSeProviderTiplanAPIPropria>},
+
+    // The cities' own layouts and ABRASF
+    {proBetha, ve100, false, Criar<TNFSeProviderBetha>},
+    {proGinfes, Qualquer, Qualquer, Criar<TNFSeProviderGinfes>},
 };
 
 } // namespace

@@ -1,0 +1,104 @@
+#include "nfse/providers/Betha/Betha.h"
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
+
+#include "dfe/DFeConversao.h"
+#include "dfe/DFeTexto.h"
+
+namespace {
+
+const std::string Ns = "http://www.betha.com.br/e-nota-contribuinte-ws";
+
+constexpr TCodigo<TnfseCondicaoPagamento> CodigosCondicaoPag[] = {
+    {cpAVista, "A_VISTA"},
+    {cpNaApresentacao, "NA_APRESENTACAO"},
+    {cpAPrazo, "A_PRAZO"},
+    {cpCartaoDebito, "CARTAO_DEBITO"},
+    {cpCartaoCredito, "CARTAO_CREDITO"},
+};
+
+// Some cities have another dialect of the service: the root in the default namespace, answers below "return".
+bool SubVersao1(const TConfigGeral &c) { return TextoParaInteiro(c.Params.ValorParametro("SubVersao")) == 1; }
+
+} // namespace
+
+class TNFSeXWebserviceBetha : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesABRASFv1();
+        o.Retorno = {"{resposta}"};
+        if (SubVersao1(Provedor().ConfigGeral))
+            for (const TMetodo metodo : {tmConsultarLote, tmConsultarSituacao, tmConsultarNFSePorRps})
+                o.Linha(metodo)->Retorno = {"return", "{resposta}"};
+        o.Reparos = {ConverterEntidadesXml, RetirarPrefixos, LimparQuebrasDeLinha,
+                     // The service's own spelling.
+                     [](std::string_view t) { return Trocar(t, "CancelarNfseReposta", "CancelarNfseResposta"); }};
+        return o;
+    }
+};
+
+class TNFSeProviderBetha
+    : public TProviderCom<TNFSeProviderABRASFv1, TNFSeW_Betha, TNFSeR_Betha, TNFSeXWebserviceBetha> {
+public:
+    using TProviderCom::TProviderCom;
+
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.DetalharServico = true;
+        ConfigGeral.Particularidades.PermiteTagOutrasInformacoes = true;
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
+        SetXmlNameSpace(Ns);
+        ConfigMsgDados.XmlRps.xmlns.clear();
+        if (SubVersao1(ConfigGeral)) {
+            SetSchema("nfse_betha_v01.xsd");
+            return;
+        }
+        ConfigMsgDados.ConsultarNFSeRps.DocElemento = "ConsultarNfsePorRpsEnvio";
+        SetSchema("***");
+        ConfigSchemas.Recepcionar = "servico_enviar_lote_rps_envio_v01.xsd";
+        ConfigSchemas.ConsultarSituacao = "servico_consultar_situacao_lote_rps_envio_v01.xsd";
+        ConfigSchemas.ConsultarLote = "servico_consultar_lote_rps_envio_v01.xsd";
+        ConfigSchemas.ConsultarNFSeRps = "servico_consultar_nfse_rps_envio_v01.xsd";
+        ConfigSchemas.ConsultarNFSe = "servico_consultar_nfse_envio_v01.xsd";
+        ConfigSchemas.CancelarNFSe = "servico_cancelar_nfse_envio_v01.xsd";
+    }
+
+    std::string CondicaoPagToStr(TnfseCondicaoPagamento valor) const override
+    {
+        return EnumeradoParaTexto(valor, CodigosCondicaoPag);
+    }
+    TnfseCondicaoPagamento StrToCondicaoPag(bool &ok, std::string_view texto) const override
+    {
+        return TextoParaEnumerado(ok, texto, CodigosCondicaoPag);
+    }
+
+protected:
+    // Only the root of a message carries the prefix.
+    void AjustarParams(TMetodo metodo, TNFSeWebserviceResponse &Response, TNFSeParamsResponse &Params) override
+    {
+        TProviderCom::AjustarParams(metodo, Response, Params);
+        if (SubVersao1(ConfigGeral))
+            return;
+        Params.TagEnvio = "ns3:" + Params.TagEnvio;
+        Params.NameSpace = " xmlns:ns3=\"" + Ns + "\"";
+    }
+
+    // The request is signed before it gets its root, and its signature holds in that text only.
+    void AssinarCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
+    {
+        if (SubVersao1(ConfigGeral)) {
+            TProviderCom::AssinarCancelaNFSe(Response);
+            return;
+        }
+        Response.ArquivoEnvio = ConteudoDaRaiz(Response.ArquivoEnvio);
+        TProviderCom::AssinarCancelaNFSe(Response);
+        Response.ArquivoEnvio = GrupoXml("ns3:CancelarNfseEnvio", Response.ArquivoEnvio, " xmlns:ns3=\"" + Ns + "\"");
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderBetha>(TNFSeX &);

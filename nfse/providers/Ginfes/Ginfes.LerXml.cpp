@@ -1,0 +1,43 @@
+#include "nfse/providers/Ginfes/Ginfes.h"
+
+void TNFSeR_Ginfes::LerServico(TXmlNode no)
+{
+    TNFSeR_ABRASFv1::LerServico(no);
+    if (const TXmlNode grupo = Filho(no, "Servico")) {
+        NFSe->Servico.CodigoNBS = Texto(grupo, "CodigoNbs");
+        LerXMLComercioExterior(grupo);
+    }
+}
+
+void TNFSeR_Ginfes::LerValores(TXmlNode no)
+{
+    TNFSeR_ABRASFv1::LerValores(no);
+    const TXmlNode grupo = Filho(no, "Valores");
+    LerXMLTotalTributos(Filho(grupo, "trib"));
+    if (const TXmlNode tributos = Filho(grupo, "IBSCBS")) {
+        LerXMLIBSCBSDPS(tributos, NFSe->IBSCBS);
+        LerXMLIBSCBSNFSe(tributos, NFSe->infNFSe.IBSCBS);
+    }
+}
+
+void TNFSeR_Ginfes::LerTomadorServico(TXmlNode no)
+{
+    TNFSeR_ABRASFv1::LerTomadorServico(no);
+    const TXmlNode exterior = Filho(Filho(no, "Tomador"), "EnderecoExterior");
+    if (!exterior)
+        return;
+    TEndereco &e = NFSe->Tomador.Endereco;
+    e.CodigoPais = CodigoISOToCodigoPais(Inteiro(exterior, "CodigoPais"));
+    e.Endereco = Texto(exterior, "EnderecoCompletoExterior");
+    e.CEP = Texto(exterior, "cEndPost");
+    e.xMunicipio = Texto(exterior, "xCidade");
+    e.UF = Texto(exterior, "xEstProvReg");
+}
+
+void TNFSeR_Ginfes::LerINISecaoValores(const TIni &ini)
+{
+    LerINISecaoComercioExterior(ini);
+    TNFSeR_ABRASFv1::LerINISecaoValores(ini);
+    LerINISecaotribFederal(ini);
+    LerINISecaototTrib(ini);
+}

@@ -1,0 +1,121 @@
+#include "nfse/providers/Ginfes/Ginfes.h"
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
+
+#include "dfe/DFeTexto.h"
+
+namespace {
+
+const std::string Ns = "http://www.ginfes.com.br/";
+
+} // namespace
+
+class TNFSeXWebserviceGinfes : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        const std::string ns1 = Provedor().ConfigGeral.Ambiente == taHomologacao
+                                    ? "xmlns:ns1=\"http://homologacao.ginfes.com.br\""
+                                    : "xmlns:ns1=\"http://producao.ginfes.com.br\"";
+        const std::string conteudo = "><arg0>{cab:texto}</arg0><arg1>{msg:texto}</arg1></ns1:{op}V3>";
+        TOperacoesWS o = OperacoesABRASFv1();
+        o.Corpo = "<ns1:{op}V3 " + ns1 + conteudo;
+        o.Retorno = {"return", "{resposta}"};
+        o.Linha(tmCancelarNFSe)->Corpo = "<ns1:{op}V3" + conteudo;
+        o.Linha(tmCancelarNFSe)->Declaracoes = {ns1};
+        o.Reparos = {LimparQuebrasDeLinha, ConverterEntidadesXml, ApagarDeclaracaoXml,
+                     // The query by RPS is answered with the name of the other query's document.
+                     [](std::string_view texto) {
+                         return texto.find("ns1:ConsultarNfsePorRpsV3Response") == std::string_view::npos
+                                    ? std::string(texto)
+                                    : Trocar(texto, "ns3:ConsultarNfseResposta", "ns3:ConsultarNfseRpsResposta");
+                     },
+                     RetirarPrefixos};
+        return o;
+    }
+};
+
+class TNFSeProviderGinfes
+    : public TProviderCom<TNFSeProviderABRASFv1, TNFSeW_Ginfes, TNFSeR_Ginfes, TNFSeXWebserviceGinfes> {
+public:
+    using TProviderCom::TProviderCom;
+
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.QuebradeLinha = "\\n";
+        TConfigMsgDados &m = ConfigMsgDados;
+        m.Prefixo = "ns3";
+        m.PrefixoTS = "ns4";
+        m.DadosCabecalho = "<ns2:cabecalho versao=\"3\" xmlns:ns2=\"" + Ns +
+                           "cabecalho_v03.xsd\"><versaoDados>3</versaoDados></ns2:cabecalho>";
+        m.XmlRps.xmlns = Ns + "tipos_v03.xsd";
+
+        TConfigAssinar &a = ConfigAssinar;
+        a.LoteRps = a.ConsultarSituacao = a.ConsultarLote = a.ConsultarNFSeRps = true;
+        a.ConsultarNFSe = a.ConsultarNFSePorFaixa = a.CancelarNFSe = true;
+
+        // Each message has a schema, and its namespace is named after it.
+        SetSchema("***");
+        const struct {
+            std::string &Schema, &Ns;
+            const char *Nome;
+        } mensagens[] = {
+            {ConfigSchemas.Recepcionar, m.LoteRps.xmlns, "enviar_lote_rps"},
+            {ConfigSchemas.ConsultarSituacao, m.ConsultarSituacao.xmlns, "consultar_situacao_lote_rps"},
+            {ConfigSchemas.ConsultarLote, m.ConsultarLote.xmlns, "consultar_lote_rps"},
+            {ConfigSchemas.ConsultarNFSeRps, m.ConsultarNFSeRps.xmlns, "consultar_nfse_rps"},
+            {ConfigSchemas.ConsultarNFSe, m.ConsultarNFSe.xmlns, "consultar_nfse"},
+            {ConfigSchemas.ConsultarNFSePorFaixa, m.ConsultarNFSePorFaixa.xmlns, "consultar_nfse"},
+            {ConfigSchemas.CancelarNFSe, m.CancelarNFSe.xmlns, "cancelar_nfse"},
+        };
+        for (const auto &mensagem : mensagens) {
+            mensagem.Schema = "servico_" + std::string(mensagem.Nome) + "_envio_v03.xsd";
+            mensagem.Ns = Ns + mensagem.Schema;
+        }
+        ConfigSchemas.Validar = false;
+    }
+
+    TnfseSimNao StrToSimNao(bool &ok, std::string_view texto) const override
+    {
+        ok = texto == "1" || texto == "2" || texto == "0" || texto.empty();
+        return ok && texto != "1" ? snNao : snSim;
+    }
+
+protected:
+    std::string AtributoIdCancelamento(const std::string &, const std::string &, const std::string &) const override
+    {
+        return {};
+    }
+
+    void PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
+    {
+        const PreservarConfiguracao guarda(*this);
+        ConfigMsgDados.Prefixo.clear();
+        ConfigMsgDados.PrefixoTS.clear();
+        TProviderCom::PrepararCancelaNFSe(Response);
+    }
+
+    void AjustarParams(TMetodo metodo, TNFSeWebserviceResponse &Response, TNFSeParamsResponse &Params) override
+    {
+        TProviderCom::AjustarParams(metodo, Response, Params);
+        if (metodo != tmCancelarNFSe)
+            return;
+        Params.NameSpace += " xmlns:xsd=\"http://www.w3.org/2001/XMLSchema\""
+                            " xmlns:xsi=\"http://www.w3.org/2001/XMLSchema-instance\"";
+        Params.NameSpace2 = " xmlns=\"\"";
+        Params.IdAttr = " xmlns=\"" + ConfigMsgDados.XmlRps.xmlns + "\"";
+    }
+
+    void GerarMsgDadosCancelaNFSe(TNFSeCancelaNFSeResponse &Response, TNFSeParamsResponse &Params) override
+    {
+        std::string &codigo = Response.InfCancelamento.CodCancelamento;
+        codigo = ZerosAEsquerda(std::to_string(TextoParaInteiro(codigo, 1)), 4);
+        TProviderCom::GerarMsgDadosCancelaNFSe(Response, Params);
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderGinfes>(TNFSeX &);

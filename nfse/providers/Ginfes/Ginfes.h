@@ -1,0 +1,32 @@
+#pragma once
+
+#include "nfse/layouts/abrasf/ABRASFv1.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv1.LerXml.h"
+
+// ABRASF 1.00 with groups of the national layout: foreign trade, approximate taxes, IBS and CBS.
+class TNFSeW_Ginfes : public TNFSeW_ABRASFv1 {
+public:
+    using TNFSeW_ABRASFv1::TNFSeW_ABRASFv1;
+    void Configuracao() override;
+    bool GerarXml() override;
+
+protected:
+    TXmlNode GerarServico() override;
+    TXmlNode GerarValores() override;
+    TXmlNode GerarEnderecoTomador() override;
+    TXmlNode GerarXMLTributacaoFederal() override;
+    TXmlNode GerarXMLPisCofins() override;
+    TXmlNode GerarXMLTotalTributos() override;
+    TXmlNode GerarXMLValores(const Tvalorestrib &valores) override;
+};
+
+class TNFSeR_Ginfes : public TNFSeR_ABRASFv1 {
+public:
+    using TNFSeR_ABRASFv1::TNFSeR_ABRASFv1;
+
+protected:
+    void LerServico(TXmlNode no) override;
+    void LerValores(TXmlNode no) override;
+    void LerTomadorServico(TXmlNode no) override;
+    void LerINISecaoValores(const TIni &ini) override;
+};
