@@ -7,6 +7,7 @@
 #include "app/Geral.h"
 #include "app/dialogos/Dialogos.h"
 #include "app/dialogos/Formulario.h"
+#include "app/screens/Espera.h"
 #include "app/screens/cancelamento/Cancelamento.Janela.h"
 #include "app/screens/clientes/Busca.h"
 #include "app/screens/email/Email.Janela.h"
@@ -388,10 +389,11 @@ void Tfrmgerenciador::demorar(const std::function<void()> &trabalho)
         pintado.start();
         aviso.Aviso->setText(etapa);
         aviso.avisar->setText(QString("%1 de %2").arg(feito).arg(total));
-        QApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+        repintar_sem_entrada();
     };
     const auto ao_sair = qScopeGuard([this] { Acoes.AoAvancar = {}; });
     trabalho();
+    descartar_entrada();
 }
 
 void Tfrmgerenciador::cancelar(int nota)

@@ -1,0 +1,411 @@
+#include "app/Banco.h"
+#include "app/Clientes.h"
+#include "app/Configuracoes.h"
+#include "app/Notas.h"
+#include "app/dialogos/Formulario.h"
+#include "app/screens/cancelamento/Cancelamento.Janela.h"
+#include "app/screens/email/Email.Janela.h"
+#include "app/screens/gerenciador/Gerenciador.Janela.h"
+#include "app/screens/gerenciador/Gerenciador.Relatorio.h"
+#include "tests/apoio/EmpresaTeste.h"
+#include "tests/apoio/OperadorTeste.h"
+#include "tests/apoio/Sefaz.h"
+#include "tests/apoio/Teclado.h"
+
+#include <QFile>
+#include <QFileDialog>
+#include <QLabel>
+#include <QListWidget>
+#include <QPushButton>
+#include <QTableView>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <zip.h>
+
+using ::testing::ElementsAre;
+using ::testing::HasSubstr;
+using ::testing::UnorderedElementsAre;
+
+namespace {
+
+class TImpressora : public TImpressorTeste {
+public:
+    void ImprimirDANFSe(TNotaFiscal &nota) override
+    {
+        TImpressorTeste::ImprimirDANFSe(nota);
+        if (Cancelada)
+            Impressas.back() += " cancelada";
+    }
+};
+
+class Gerenciador : public ::testing::Test {
+protected:
+    Gerenciador() : dm(QString::fromStdString(Pasta.Caminho())), dmnfse(std::make_unique<TImpressora>())
+    {
+        definir_dm(&dm);
+        definir_dmnfse(&dmnfse);
+        PrepararEmpresa(dm, Servico);
+        definir_proximo_dps(dm.banco(), Servico.Notas() + 1); // the service remembers the tests before
+    }
+
+    TNota_arquivada Emitir(double valor = 1500)
+    {
+        const int numero = TTransmissao(dm, dmnfse, Operador).transmitir(NovoRascunho(dm, valor));
+        EXPECT_NE(numero, 0) << Operador.Mensagens.join("\n").toStdString();
+        Impressora().Impressas.clear();
+        return numero == 0 ? TNota_arquivada() : *ler_anfse(dm.banco(), numero);
+    }
+    TNota_arquivada Ler(const TNota_arquivada &nota) { return *ler_anfse(dm.banco(), nota.numero); }
+    TImpressora &Impressora() { return static_cast<TImpressora &>(*dmnfse.danfse); }
+    std::string Ultima() const { return Operador.Mensagens.isEmpty() ? "" : Operador.Mensagens.last().toStdString(); }
+    std::string Documento(const QString &nome) { return LerTudo(dm.caminho("xml/nfse/" + nome).toStdString()); }
+
+    static void SetUpTestSuite() { Servico_ = std::make_unique<TServicoNacional>(); }
+    static void TearDownTestSuite() { Servico_.reset(); }
+    static inline std::unique_ptr<TServicoNacional> Servico_;
+
+    TServicoNacional &Servico = *Servico_;
+    TPastaTemporaria Pasta;
+    Tdm dm;
+    Tdmnfse dmnfse;
+    TOperadorTeste Operador;
+};
+
+// For the next window of that kind; notices during long work are windows too.
+template <class T> void NaJanela(std::function<void(T &)> acao)
+{
+    QTimer::singleShot(0, qApp, [acao = std::move(acao)] {
+        if (T *janela = dynamic_cast<T *>(QApplication::activeModalWidget()))
+            acao(*janela);
+        else
+            NaJanela<T>(acao);
+    });
+}
+
+std::vector<std::string> ConteudoDoZip(const QString &arquivo, std::string *faltam = nullptr)
+{
+    std::vector<std::string> nomes;
+    zip_t *z = zip_open(arquivo.toUtf8().constData(), ZIP_RDONLY | ZIP_CHECKCONS, nullptr);
+    for (zip_int64_t i = 0; z && i < zip_get_num_entries(z, 0); ++i) {
+        nomes.push_back(zip_get_name(z, zip_uint64_t(i), 0));
+        std::string texto(100000, '\0');
+        zip_file_t *f = zip_fopen_index(z, zip_uint64_t(i), 0);
+        texto.resize(std::size_t(std::max<zip_int64_t>(0, zip_fread(f, texto.data(), texto.size()))));
+        zip_fclose(f);
+        if (nomes.back() == "FALTAM.txt" && faltam)
+            *faltam = texto;
+        else
+            EXPECT_THAT(texto, HasSubstr(nomes.back().starts_with("canc_") ? "<evento" : "<NFSe")) << nomes.back();
+    }
+    if (z)
+        zip_close(z);
+    return nomes;
+}
+
+} // namespace
+
+TEST_F(Gerenciador, ConsultaReimprimeECancelaSemMouse)
+{
+    const TNota_arquivada nota = Emitir();
+    Tfrmgerenciador janela(Operador);
+    Abrir(janela);
+    QTest::qWait(50);
+    Fotografar(janela, "gerenciador");
+    ASSERT_EQ(janela.nota_atual(), nota.numero);
+    EXPECT_EQ(janela.edtvlserv->text(), "1.500,00");
+    EXPECT_EQ(janela.edtvlaliquota->text(), "90,00");
+
+    const std::string emitida = std::to_string(nota.nNf);
+    Tecla(Qt::Key_P, Qt::ControlModifier);
+    Tecla(Qt::Key_F7);
+    EXPECT_EQ(Ultima(), "Salvar os dados da consulta na NFSe emitida ? !");
+    EXPECT_THAT(Impressora().Impressas, ElementsAre(emitida, emitida));
+
+    NaProximaJanela([&] {
+        Digitar("curto\n");
+        EXPECT_EQ(Ultima(), "A justificativa não é válida ( Mínimo de 15 caracteres ) !!");
+        Tecla(Qt::Key_A, Qt::ControlModifier);
+        Digitar(" valor \"errado\" na nota \n");
+    });
+    Tecla(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_THAT(Ultima(), HasSubstr("NFS-e cancelada com sucesso!\nSituação: Nota Cancelada\nID Evento: "));
+    const TNota_arquivada cancelada = Ler(nota);
+    EXPECT_TRUE(cancelada.cancelada);
+    EXPECT_EQ(cancelada.Arquivo_XML_Cancelamento, QString("canc-%1.xml").arg(nota.nNf));
+    EXPECT_THAT(Documento(cancelada.Arquivo_XML_Cancelamento), HasSubstr("<xMotivo>VALOR ERRADO NA NOTA</xMotivo>"));
+
+    Tecla(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(Ultima(), "Nota fiscal de Serviço já cancelada !!");
+    Impressora().Impressas.clear();
+    Abrir(janela); // as a window manager does when the other one closes
+    Tecla(Qt::Key_P, Qt::ControlModifier);
+    EXPECT_THAT(Impressora().Impressas, ElementsAre(emitida + " cancelada"));
+    Tecla(Qt::Key_Escape);
+    EXPECT_FALSE(janela.isVisible());
+}
+
+// What the service answers to the request never decides alone.
+TEST_F(Gerenciador, CancelamentoSoComOEventoDoServico)
+{
+    struct TCaso {
+        const char *nome, *controle;
+        bool cancelada, depois_da_consulta;
+    };
+    for (const TCaso &c : {
+             TCaso{"resposta perdida", R"({"ordens":[{"acao":"derrubar","operacao":"evento"}]})", true, true},
+             TCaso{"tudo perdido", R"({"ordens":[{"acao":"derrubar","operacao":"evento"},
+                    {"acao":"derrubar","operacao":"consulta_evento","quando":"antes"}]})",
+                   true, true},
+             TCaso{"erro do servidor", R"({"ordens":[{"acao":"responder","operacao":"evento","quando":"antes"}]})",
+                   false, false},
+             TCaso{"só com análise", R"({"cancelamento_direto":false})", false, false},
+             TCaso{"pedido em análise", R"({"ordens":[{"acao":"rejeitar","operacao":"evento","erros":
+                    [{"codigo":"E0840","descricao":"Evento já vinculado"}]}]})",
+                   false, false},
+         }) {
+        SCOPED_TRACE(c.nome);
+        const TNota_arquivada nota = Emitir();
+        Servico.Controlar(c.controle);
+        Tfrmcancelanfe janela(Operador, nota.numero);
+        Abrir(janela);
+        Digitar("NOTA COM VALOR ERRADO\n");
+        EXPECT_EQ(Ler(nota).cancelada, c.cancelada) << Ultima();
+        EXPECT_EQ(janela.isVisible(), !c.cancelada);
+        EXPECT_THAT(Ultima(), HasSubstr(c.cancelada ? "NFS-e cancelada" : "Erro ao tentar cancelar NFSe."));
+        Servico.Controlar(R"({"ordens":[],"cancelamento_direto":true})");
+        TAcoes_gerenciador(dm, dmnfse, Operador).consultar(nota.numero);
+        EXPECT_EQ(Ler(nota).cancelada, c.depois_da_consulta) << Ultima();
+    }
+}
+
+TEST_F(Gerenciador, ConsultaAchaOQueSePerdeu)
+{
+    // Issued, but neither the answer nor the question after it came through.
+    Servico.Controlar(R"({"ordens":[{"acao":"derrubar","operacao":"emissao"},
+        {"acao":"derrubar","operacao":"dps","quando":"antes","vezes":2}]})");
+    const int rascunho = NovoRascunho(dm);
+    EXPECT_EQ(TTransmissao(dm, dmnfse, Operador).transmitir(rascunho), 0);
+    const std::vector<int> chaves = listar_chaves_anfse(dm.banco(), {}, TOrdem_anfse::Natural);
+    ASSERT_EQ(chaves.size(), 1u);
+    EXPECT_FALSE(ler_anfse(dm.banco(), chaves[0])->enviada);
+    ASSERT_TRUE(ler_nfse(dm.banco(), rascunho));
+
+    TAcoes_gerenciador acoes(dm, dmnfse, Operador);
+    acoes.consultar(chaves[0]); // still no answer
+    EXPECT_THAT(Ultima(), HasSubstr("Não foi possível realizar a consulta !!"));
+    EXPECT_FALSE(ler_anfse(dm.banco(), chaves[0])->enviada);
+    Servico.Controlar(R"({"ordens":[]})");
+    acoes.consultar(chaves[0]);
+    const TNota_arquivada nota = *ler_anfse(dm.banco(), chaves[0]);
+    EXPECT_TRUE(nota.enviada) << Ultima();
+    EXPECT_GT(nota.nNf, 0);
+    EXPECT_EQ(nota.chnfs.size(), 50);
+    EXPECT_FALSE(ler_nfse(dm.banco(), rascunho)) << "else it could be issued again";
+
+    // Cancelled by the tax office.
+    Servico.Controlar(R"({"fisco":{"chave":")" + nota.chnfs.toStdString() + R"(","tipo":"305101"}})");
+    acoes.consultar(nota.numero);
+    EXPECT_TRUE(Ler(nota).cancelada) << Ultima();
+}
+
+TEST_F(Gerenciador, ArquivoDaContabilidade)
+{
+    const TNota_arquivada uma = Emitir(), outra = Emitir(200), de_teste = Emitir(300);
+    Tfrmcancelanfe cancelar(Operador, outra.numero);
+    Abrir(cancelar);
+    Digitar("NOTA COM VALOR ERRADO\n");
+    ASSERT_TRUE(Ler(outra).cancelada) << Ultima();
+    dm.banco().Executar("update anfse set ambiente=1 where numero<>?", {de_teste.numero});
+    const QString sobra = dm.caminho("xml_temp/sobra.xml"), pasta = dm.caminho("xml_temp/");
+    ASSERT_TRUE(QFile(sobra).open(QIODevice::WriteOnly));
+
+    Tfrmgerenciador janela(Operador);
+    Abrir(janela);
+    QString arquivo;
+    const auto enviar = [&] {
+        NaJanela<Tfrmemailnfce>([&](Tfrmemailnfce &email) {
+            Fotografar(email, "contabilidade-email");
+            EXPECT_EQ(email.edtassunto->text(), "Arquivos XML de NFSe - 11.222.333/0001-81 PADARIA BOA VISTA LTDA");
+            EXPECT_EQ(email.anexos->count(), 1);
+            arquivo = email.arquivos_anexo.value(0);
+            Tecla(Qt::Key_Escape);
+        });
+        janela.findChild<QPushButton *>("btcontabilidade")->setFocus();
+        Tecla(Qt::Key_Return);
+    };
+    enviar();
+    const std::string a = "NFSe-" + std::to_string(uma.nNf) + ".xml", b = "NFSe-" + std::to_string(outra.nNf) + ".xml";
+    EXPECT_THAT(ConteudoDoZip(arquivo), UnorderedElementsAre(a, b, "canc_" + b));
+    EXPECT_THAT(arquivo.toStdString(), HasSubstr("/XML_NFSe_11222333000181_20"));
+    EXPECT_EQ(QDir(pasta).entryList({"*.xml"}).size(), 0);
+
+    // A missing document is named, also in the archive.
+    QFile::remove(dm.caminho("xml/nfse/" + uma.arquivo_xml_enviado));
+    enviar();
+    EXPECT_THAT(Ultima(), HasSubstr(a));
+    std::string faltam;
+    EXPECT_THAT(ConteudoDoZip(arquivo, &faltam), UnorderedElementsAre(b, "canc_" + b, "FALTAM.txt"));
+    EXPECT_THAT(faltam, HasSubstr(a));
+}
+
+TEST_F(Gerenciador, ExportaENomeiaOQueFalta)
+{
+    const TNota_arquivada uma = Emitir(), outra = Emitir(200);
+    const QString destino = QString::fromStdString(Pasta.Caminho()) + "/saida";
+    QDir().mkpath(destino);
+    Tfrmgerenciador janela(Operador);
+    Abrir(janela);
+    QApplication::setAttribute(Qt::AA_DontUseNativeDialogs);
+    NaProximaJanela([&] {
+        Tecla(Qt::Key_A, Qt::ControlModifier);
+        Digitar(destino + "/nota.xml\n");
+    });
+    Tecla(Qt::Key_E, Qt::NoModifier, "e");
+    EXPECT_EQ(LerTudo(destino.toStdString() + "/nota.xml"), Documento(outra.arquivo_xml_enviado));
+
+    QFile::remove(dm.caminho("xml/nfse/" + uma.arquivo_xml_enviado));
+    NaProximaJanela([&] {
+        Tecla(Qt::Key_A, Qt::ControlModifier);
+        Digitar(destino + "\n");
+    });
+    Tecla(Qt::Key_X, Qt::NoModifier, "x");
+    EXPECT_THAT(Ultima(), HasSubstr("Faltam 1 de 2 notas:\nNFSe " + std::to_string(uma.nNf)));
+    EXPECT_TRUE(QFile::exists(destino + "/" + outra.arquivo_xml_enviado));
+    EXPECT_FALSE(QFile::exists(destino + "/" + uma.arquivo_xml_enviado));
+}
+
+TEST_F(Gerenciador, RefazANotaComoRascunho)
+{
+    const TNota_arquivada nota = Emitir(250);
+    dm.banco().Executar("delete from cliente");
+    TAcoes_gerenciador acoes(dm, dmnfse, Operador);
+    const auto copia = ler_nfse(dm.banco(), acoes.refazer(nota.numero));
+    ASSERT_TRUE(copia) << Ultima();
+    EXPECT_EQ(copia->nome, "ANA SOUZA");
+    EXPECT_EQ(copia->documento_numero, "");
+    EXPECT_DOUBLE_EQ(copia->valorservicos, 250);
+    const auto linhas = listar_nfse1(dm.banco(), copia->numero);
+    ASSERT_EQ(linhas.size(), 1u);
+    EXPECT_EQ(linhas[0].descricao, "CONSULTORIA EM GESTAO");
+    EXPECT_EQ(linhas[0].codigo_servico, "170101");
+    const auto cliente = ler_cliente(dm.banco(), copia->tomador_codigo);
+    ASSERT_TRUE(cliente);
+    EXPECT_EQ(cliente->cnpj, "123.456.789-09");
+    EXPECT_TRUE(cliente->id.startsWith("500000") && cliente->id.size() == 13) << cliente->id.toStdString();
+    EXPECT_EQ(ler_nfse(dm.banco(), acoes.refazer(nota.numero))->tomador_codigo, copia->tomador_codigo);
+}
+
+TEST_F(Gerenciador, FiltraEProcuraComOTeclado)
+{
+    TCliente outro;
+    outro.nome = "SANT'ANA & FILHOS";
+    const int codigo = inserir_cliente(dm.banco(), outro);
+    for (int i = 1; i <= 30; ++i) {
+        TNota_arquivada n;
+        n.serie = "1";
+        n.documento_numero = QString::number(i);
+        n.data_emissao = QDate::currentDate();
+        n.tomador_codigo = i % 2 == 0 ? 1 : codigo;
+        n.valorservicos = 100;
+        n.enviada = i > 3;
+        n.nNf = n.enviada ? 110 + i : 0;
+        n.cancelada = i == 10;
+        std::vector<TNota_linha> linhas(1);
+        linhas[0].aliquota = 5;
+        gravar_anfse(dm.banco(), n, &linhas);
+    }
+    Tfrmgerenciador janela(Operador);
+    Abrir(janela);
+    const auto notas = [&] { return janela.dbgridnf->model()->rowCount(); };
+    EXPECT_EQ(notas(), 30);
+    const auto nNf = [&] { return ler_anfse(dm.banco(), janela.nota_atual())->nNf; };
+    Digitar("12");
+    EXPECT_EQ(janela.edtbusca->text(), "12");
+    EXPECT_EQ(nNf(), 120);
+    Digitar("5");
+    EXPECT_EQ(nNf(), 125);
+    Tecla(Qt::Key_Backspace);
+    EXPECT_EQ(nNf(), 120);
+
+    const auto aplicar = [&] { Tecla(Qt::Key_A, Qt::AltModifier); };
+    Tecla(Qt::Key_F10);
+    Tecla(Qt::Key_F2);
+    aplicar();
+    EXPECT_EQ(notas(), 1);
+    Tecla(Qt::Key_F10);
+    Tecla(Qt::Key_F3);
+    aplicar();
+    EXPECT_EQ(notas(), 26);
+    Tecla(Qt::Key_F10);
+    Tecla(Qt::Key_F5);
+    aplicar();
+    EXPECT_EQ(notas(), 3);
+
+    janela.rgstatus->definir(3);
+    Tecla(Qt::Key_F10);
+    Digitar("\n\n999\n");
+    EXPECT_EQ(Ultima(), "O cadastro não foi encontrado !");
+    Digitar("1\n");
+    EXPECT_EQ(janela.edtnome->text(), "ANA SOUZA");
+    aplicar();
+    EXPECT_EQ(notas(), 15);
+    janela.edtcodigo->clear();
+    janela.edtnome->setFocus();
+    Tecla(Qt::Key_A, Qt::ControlModifier);
+    Digitar("Sant'Ana");
+    aplicar();
+    EXPECT_EQ(notas(), 15);
+    EXPECT_EQ(janela.edtvlserv->text(), "1.500,00");
+    EXPECT_EQ(janela.edtvlaliquota->text(), "75,00");
+    Fotografar(janela, "gerenciador-filtro");
+
+    NaProximaJanela([] {
+        Fotografar(*QApplication::activeModalWidget(), "gerenciador-listagem");
+        Tecla(Qt::Key_Escape);
+    });
+    Tecla(Qt::Key_F5);
+    Tecla(Qt::Key_Escape);
+    EXPECT_FALSE(janela.isVisible());
+}
+
+TEST_F(Gerenciador, InutilizaNumeroDeNFe)
+{
+    const TSefazTeste sefaz("SP", Servico.Autoridade);
+    Servico.Ligar();
+    const int nunca_enviada = [&] {
+        TNota_arquivada n;
+        n.data_emissao = QDate::currentDate();
+        gravar_anfse(dm.banco(), n);
+        return n.numero;
+    }();
+    Tfrmgerenciador janela(Operador);
+    Abrir(janela);
+    ASSERT_EQ(janela.nota_atual(), nunca_enviada);
+    NaProximaJanela([&] {
+        Digitar("quinze letras..\n\n\n\n57\n");
+        Tecla(Qt::Key_I, Qt::AltModifier);
+        EXPECT_EQ(Ultima(), "Falta dados para realizar a operação !!");
+        Fotografar(*QApplication::activeModalWidget(), "inutilizacao");
+        Tecla(Qt::Key_J, Qt::AltModifier);
+        Tecla(Qt::Key_End);
+        Digitar(".\n\n\n\n900"); // refused: the window stays
+        Tecla(Qt::Key_I, Qt::AltModifier);
+        EXPECT_THAT(Ultima(), HasSubstr("241 - Rejeicao"));
+        Tecla(Qt::Key_N, Qt::AltModifier);
+        Tecla(Qt::Key_A, Qt::ControlModifier);
+        Digitar("57");
+        Tecla(Qt::Key_I, Qt::AltModifier);
+    });
+    Tecla(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(Ultima(), "102 - Inutilizacao de numero homologado");
+    EXPECT_THAT(LerTudo(dm.caminho("xml/nfe/inut-nfe-57.xml").toStdString()), HasSubstr("<nNFIni>57</nNFIni>"));
+    EXPECT_FALSE(QFile::exists(dm.caminho("xml/nfe/inut-nfe-900.xml")));
+}
+
+int main(int argc, char **argv)
+{
+    QApplication programa(argc, argv);
+    aplicar_aparencia();
+    ::testing::InitGoogleTest(&argc, argv);
+    return RUN_ALL_TESTS();
+}
