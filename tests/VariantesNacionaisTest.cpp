@@ -227,7 +227,7 @@ protected:
         Pasta.Gravar("ac.pem", Certificado.Certificado());
     }
 
-    void Usar(TnfseProvedor sistema, const std::string &parametros = {})
+    void Usar(TnfseProvedor sistema, const std::string &parametros = {}, const std::string &versao = "1.01")
     {
         Componente = std::make_unique<TNFSeX>();
         TConfiguracoesNFSe &c = Componente->Configuracoes;
@@ -241,8 +241,8 @@ protected:
         c.Geral.Emitente.WSUser = "oficina";
         c.Geral.Emitente.WSSenha = "s&nha1";
         c.Arquivos.PathSalvar = Pasta.Caminho() + "/notas";
-        c.WebServices.Params = "[3550308]\nNome=São Paulo\nUF=SP\nVersao=1.01\nProvedor=" + ProvedorToStr(sistema) +
-                               "\nParams=APIPropria:" + parametros +
+        c.WebServices.Params = "[3550308]\nNome=São Paulo\nUF=SP\nVersao=" + versao +
+                               "\nProvedor=" + ProvedorToStr(sistema) + "\nParams=APIPropria:" + parametros +
                                "\nHomRecepcionar=http://127.0.0.1:" + std::to_string(Servidor->Porta()) + "/resposta\n";
         c.Geral.SetCodigoMunicipio(3550308);
         NovaNota("123");
@@ -812,10 +812,78 @@ TEST_F(TVariantes, MudamODocumento)
     Usar(proSilTecnologia, "|GerarTag:cPais");
     EXPECT_THAT(gerar(), HasSubstr("<endNac><cPais>BR</cPais><cMun>3509502</cMun>"));
 
+    Usar(proISSNet);
+    TNFSe &nota = Componente->NotasFiscais.Items(0).NFSe;
+    nota.Servico.CodigoTributacaoMunicipio = "70201";
+    nota.ConstrucaoCivil.CodigoObra = "OB-1";
+    nota.ConstrucaoCivil.Endereco = Endereco("3509502", "13010001");
+    nota.Servico.Evento.xNome = "Feira";
+    nota.Servico.Evento.idAtvEvt = "F-1";
+    nota.Servico.Evento.Endereco = Endereco("9999999", "1000-001");
+    nota.Servico.Evento.Endereco.CodigoPais = 6076;
+    nota.IBSCBS.imovel.cCIB = "12345678";
+    nota.IBSCBS.imovel.ender.CEP = "13010001";
+    nota.IBSCBS.imovel.ender.xLgr = "Rua do Moinho";
+    nota.IBSCBS.imovel.ender.CodigoMunicipio = 3509502;
+    const std::string nacional = "<end><endNac><cMun>3509502</cMun><CEP>13010001</CEP></endNac><xLgr>";
+    EXPECT_THAT(gerar(), testing::AllOf(HasSubstr("<cTribMun>70201</cTribMun>"), HasSubstr("<obra>" + nacional),
+                                        HasSubstr("<end><endExt><cPais>PT</cPais><cEndPost>1000-001</cEndPost>"),
+                                        HasSubstr("<imovel>" + nacional)));
+
     TNFSe lida;
+    Usar(proSilTecnologia);
     Componente->Provider()->LerIni(
         "[IdentificacaoNFSe]\nTipoXML=NFSE\n[Emitente]\nCNPJ=12345678000195\nRazaoSocial=Ateliê\n", lida);
     EXPECT_EQ(lida.Emitente.RazaoSocial, "Ateliê");
+}
+
+// The issued document is worth what its signature is worth.
+TEST_F(TVariantes, GuardamANotaComoFoiAssinada)
+{
+    const struct {
+        TnfseProvedor Sistema;
+        std::string Resposta; // "…" stands for the invoice
+        bool ComoTexto = false;
+    } casos[] = {
+        {proISSNet,
+         "<GerarNfseResposta xmlns:a=\"u\"><ListaNfse><CompNfse>…</CompNfse></ListaNfse></GerarNfseResposta>"},
+        {proCoplan, "<r><outputXML><![CDATA[<GerarNfseResposta><ListaNfse><CompNfse>…</CompNfse></ListaNfse></"
+                    "GerarNfseResposta>]]>"
+                    "</outputXML></r>"},
+        {proFiorilli, "<ns2:r xmlns:ns2=\"u\">…</ns2:r>"},
+        {proFiorilli, "<r><return>…</return></r>", true},
+        {proDigifred, "<r><outputXML>…</outputXML></r>"},
+    };
+    for (const auto &c : casos) {
+        SCOPED_TRACE(c.Resposta);
+        Usar(c.Sistema);
+        const std::string nfse = Componente->SSL.Assinar(
+            Trocar(Trocar(NFSe, "<nNFSe>", "\n  <xLocEmi>São João &amp; Região</xLocEmi>\n  <nNFSe>"), "<DPS ",
+                   "\n\t<DPS "),
+            "NFSe", "infNFSe", {}, {}, {}, "Id");
+        Pasta.Gravar("resposta", Resposta("soap:" + Trocar(c.Resposta, "…", c.ComoTexto ? ValorXml(nfse) : nfse)));
+        EXPECT_THAT(Entendido(Emitir(*Componente)), HasSubstr("nota 77"));
+        ConferirAssinatura(Componente->NotasFiscais.Items(0).XmlNfse(), "NFSe/infNFSe");
+    }
+}
+
+// 1.00 has a root of its own, whose namespace the signature leaves out.
+TEST_F(TVariantes, FiorilliAssinaPorVersao)
+{
+    Pasta.Gravar("resposta", Resposta("soap:<r>{nfse:xml}</r>"));
+    Usar(proFiorilli, {}, "1.00");
+    EXPECT_EQ(Entendido(Emitir(*Componente)), "nota 77 id chave");
+    EXPECT_THAT(Pedido().Corpo,
+                HasSubstr("<DPS xmlns=\"http://www.fiorilli.com.br/nfse-nacional\" versao=\"1.00\"><infDPS "
+                          "xmlns=\"http://www.sped.fazenda.gov.br/nfse\" Id="));
+    ConferirAssinatura(Pedido().Corpo, "DPS/infDPS");
+    EXPECT_EQ(Componente->SSL.SSLC14NMode, cmC14N_INCLUSIVE);
+    PorChave(*Componente);
+    EXPECT_EQ(Pedido().Linha, "GET /nfse/" + Chave);
+
+    Usar(proFiorilli, "|Assinar:NaoAssinar");
+    Emitir(*Componente);
+    ConferirAssinatura(Pedido().Corpo, "");
 }
 
 // Two invoices of one request come back together, and one of them refused.

@@ -131,6 +131,8 @@ protected:
                                   bool listaEsvaziada = false);
     // The same for one of several in an answer: it also gets a summary.
     bool LerNFSeListada(TNFSeWebserviceResponse &Response, TXmlNode nfse, bool listaEsvaziada = false);
+    // The code by which others check an issued invoice.
+    virtual std::string CodigoDaNFSe(TXmlNode, const std::string &chave) const { return chave; }
     // What an emission gave: the invoice's key and its document, which is fetched by the key when it is missing.
     void ReceberNFSe(TNFSeEmiteResponse &Response, const std::string &chave, const std::string &empacotada);
     void ReceberEvento(TNFSeEnviarEventoResponse &Response, const std::string &empacotado);

@@ -147,7 +147,7 @@ TNotaFiscal *TNFSeProviderPadraoNacional::LerNFSeRetornada(TNFSeWebserviceRespon
     const std::string chave = ExtrairChaveDoId(ConteudoAtributo(infNFSe.AttributeList().Find("Id")));
     if (nota.NFSe.infNFSe.ID.empty())
         nota.NFSe.infNFSe.ID = chave;
-    Response.CodigoVerificacao = chave;
+    Response.CodigoVerificacao = CodigoDaNFSe(infNFSe, chave);
     if (Response.idNota.empty())
         Response.idNota = chave;
     if (auto *emite = dynamic_cast<TNFSeEmiteResponse *>(&Response))

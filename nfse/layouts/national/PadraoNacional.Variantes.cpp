@@ -76,9 +76,9 @@ std::string AcaoOu(const TNFSeXProvider &provedor, std::string_view publicada)
 
 std::string LimparRespostaXml(const std::string &resposta)
 {
-    const std::string texto = RetirarCDATA(LimparQuebrasDeLinha(ConverterEntidadesXml(resposta)));
-    return RetirarPrefixosInformados(RetirarPrefixos(RetirarEspacosEntreTags(ApagarDeclaracaoXml(texto, true))),
-                                     {"dps:"});
+    // The documents inside are signed: only what no parser takes is changed.
+    const std::string texto = ApagarDeclaracaoXml(RetirarCDATA(ConverterEntidadesXml(resposta)), true);
+    return Aparar(ContemSemCaixa(texto, "<br") ? LimparQuebrasDeLinha(texto) : texto);
 }
 
 std::string TNFSeXWebserviceNacionalSoap::AjustarDados(TMetodo, const std::string &msg) const

@@ -17,7 +17,7 @@ protected:
 std::string NameSpaceOu(const TNFSeXProvider &provedor, std::string_view publicado);
 std::string AcaoOu(const TNFSeXProvider &provedor, std::string_view publicada);
 
-// An XML answer without declarations, entities, CDATA and prefixes: a document inside it becomes part of it.
+// An XML answer whose documents, escaped or in CDATA, became part of it.
 std::string LimparRespostaXml(const std::string &resposta);
 
 // Client of the systems that take the national documents over SOAP. Its own operations have an envelope; the national
