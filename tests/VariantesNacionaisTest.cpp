@@ -1,6 +1,7 @@
 // Every municipal system on the national layout: what goes out to a real server, and what is understood of its answer.
 
 #include "dfe/DFeArquivos.h"
+#include "dfe/DFeIni.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
 #include "nfse/layouts/national/PadraoNacional.Provider.h"
@@ -789,6 +790,8 @@ TEST_F(TVariantes, DizemQueOServicoNaoTemAOperacao)
         EXPECT_EQ(Entendido(c.Pedir(*Componente)),
                   "erro X999: Erro de Conexão: Serviço " + c.Nome + " não implementado para este provedor.");
     }
+    Usar(proISSNet);
+    EXPECT_THROW(Consultar(*Componente, tcPorNumero), EDFeException);
 }
 
 TEST_F(TVariantes, MudamODocumento)
@@ -884,6 +887,37 @@ TEST_F(TVariantes, FiorilliAssinaPorVersao)
     Usar(proFiorilli, "|Assinar:NaoAssinar");
     Emitir(*Componente);
     ConferirAssinatura(Pedido().Corpo, "");
+}
+
+TEST_F(TVariantes, AtendemAsCidadesDaTabela)
+{
+    int cidades = 0;
+    for (const std::string &cidade : CidadesEServicos().Secoes()) {
+        if (!CidadesEServicos().LerTexto(cidade, "Params").starts_with("APIPropria"))
+            continue;
+        TNFSeX componente;
+        componente.Configuracoes.Geral.SetCodigoMunicipio(static_cast<int>(TextoParaInteiro(cidade)));
+        if (componente.Configuracoes.Geral.CodigoMunicipio() == 0)
+            continue; // a system's own section
+        SCOPED_TRACE(cidade);
+        ++cidades;
+        EXPECT_TRUE(componente.Configuracoes.Geral.APIPropria());
+        ASSERT_NE(componente.Provider(), nullptr);
+        EXPECT_FALSE(componente.Provider()->GetWebServiceURL(tmGerar).empty());
+    }
+    EXPECT_GE(cidades, 9);
+}
+
+// Invoices that were taken from several issuers may share their numbers.
+TEST_F(TVariantes, NotasTomadasNaoSeMisturam)
+{
+    const std::string notas =
+        "<CompNfse>{nfse:xml}</CompNfse><CompNfse>{nfse:xml}</CompNfse>{nfse:abrasf}{nfse:abrasf}";
+    Usar(proCoplan);
+    Pasta.Gravar("resposta", Resposta("soap:<ConsultarNfseServicoTomadoResposta><ListaNfse>" + notas +
+                                      "</ListaNfse></ConsultarNfseServicoTomadoResposta>"));
+    Tomados(*Componente);
+    EXPECT_EQ(Componente->NotasFiscais.Count(), 4);
 }
 
 // Two invoices of one request come back together, and one of them refused.

@@ -190,6 +190,8 @@ protected:
                 Response.Erros.New(X204);
                 return;
             }
+            if (Response.tpEvento == teNenhum)
+                Response.tpEvento = Response.InfEvento.pedRegEvento.tpEvento;
             DefinirSituacao(Response);
             if (Response.SucessoCanc || Response.tpEvento == teCancelamentoSubstituicao)
                 Response.Situacao = "Cancelado";
