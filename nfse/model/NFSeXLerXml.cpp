@@ -205,6 +205,23 @@ void TNFSeRClass::LerXMLComercioExterior(TXmlNode no)
     comExt.mdic = Inteiro(grupo, "mdic");
 }
 
+void TNFSeRClass::LerXMLTributacaoFederal(TXmlNode no)
+{
+    const TXmlNode grupo = Filho(no, "tribFed");
+    TtribFed &tribFed = NFSe->Servico.Valores.tribFed;
+    const TXmlNode piscofins = Filho(grupo, "piscofins");
+    LerCodigo(tribFed.CST, Texto(piscofins, "CST"), StrToCST);
+    tribFed.vBCPisCofins = Decimal(piscofins, "vBCPisCofins");
+    tribFed.pAliqPis = Decimal(piscofins, "pAliqPis");
+    tribFed.pAliqCofins = Decimal(piscofins, "pAliqCofins");
+    tribFed.vPis = Decimal(piscofins, "vPis");
+    tribFed.vCofins = Decimal(piscofins, "vCofins");
+    LerCodigo(tribFed.tpRetPisCofins, Texto(piscofins, "tpRetPisCofins"), StrTotpRetPisCofins);
+    tribFed.vRetCP = Decimal(grupo, "vRetCP");
+    tribFed.vRetIRRF = Decimal(grupo, "vRetIRRF");
+    tribFed.vRetCSLL = Decimal(grupo, "vRetCSLL");
+}
+
 void TNFSeRClass::LerXMLTotalTributos(TXmlNode no)
 {
     const TXmlNode grupo = Filho(no, "totTrib");

@@ -69,8 +69,9 @@ public:
     virtual std::string NomeIBSCBS(std::string_view nome) const;
 
     // --- Groups of the national layout that municipal layouts hold too. Each takes the parent of its group.
-    virtual void LerXMLComercioExterior(TXmlNode no); // comExt
-    virtual void LerXMLTotalTributos(TXmlNode no);    // totTrib
+    virtual void LerXMLComercioExterior(TXmlNode no);  // comExt
+    virtual void LerXMLTributacaoFederal(TXmlNode no); // tribFed
+    virtual void LerXMLTotalTributos(TXmlNode no);     // totTrib
 
     // --- INI form: INI text or the name of a file in `Arquivo`
     virtual bool LerIni();

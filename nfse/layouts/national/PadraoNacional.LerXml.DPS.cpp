@@ -387,19 +387,7 @@ void TNFSeR_PadraoNacional::DefinirIssRetido()
 
 void TNFSeR_PadraoNacional::LerXMLTributacaoFederal(TXmlNode no)
 {
-    const TXmlNode grupo = Filho(no, "tribFed");
-    TtribFed &tribFed = NFSe->Servico.Valores.tribFed;
-    const TXmlNode piscofins = Filho(grupo, "piscofins");
-    LerCodigo(tribFed.CST, Texto(piscofins, "CST"), StrToCST);
-    tribFed.vBCPisCofins = Decimal(piscofins, "vBCPisCofins");
-    tribFed.pAliqPis = Decimal(piscofins, "pAliqPis");
-    tribFed.pAliqCofins = Decimal(piscofins, "pAliqCofins");
-    tribFed.vPis = Decimal(piscofins, "vPis");
-    tribFed.vCofins = Decimal(piscofins, "vCofins");
-    LerCodigo(tribFed.tpRetPisCofins, Texto(piscofins, "tpRetPisCofins"), StrTotpRetPisCofins);
-    tribFed.vRetCP = Decimal(grupo, "vRetCP");
-    tribFed.vRetIRRF = Decimal(grupo, "vRetIRRF");
-    tribFed.vRetCSLL = Decimal(grupo, "vRetCSLL");
+    TNFSeRClass::LerXMLTributacaoFederal(no);
     CopiarTributosFederais();
 }
 

@@ -43,7 +43,7 @@ protected:
     virtual void LerXMLDocDeducao(TXmlNode docDedRed, TDocDeducaoCollectionItem &item);
     virtual void LerXMLFornecedor(TXmlNode no, TInfoPessoa &fornec);
     virtual void LerXMLTributacaoMunicipal(TXmlNode no);
-    virtual void LerXMLTributacaoFederal(TXmlNode no);
+    void LerXMLTributacaoFederal(TXmlNode no) override;
 
     // What the document does not carry itself.
     virtual void DerivarValores();
