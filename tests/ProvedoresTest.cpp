@@ -89,8 +89,8 @@ const struct {
     {"EmitirSincrono", [](TNFSeX &c) -> R { return c.Emitir("5", meLoteSincrono), c.WebService.Emite; }},
     {"EmitirUnitario", [](TNFSeX &c) -> R { return c.Emitir("5", meUnitario), c.WebService.Emite; }},
     {"TestarEnvio", [](TNFSeX &c) -> R { return c.Emitir("5", meTeste), c.WebService.Emite; }},
-    {"Situacao", [](TNFSeX &c) -> R { return c.ConsultarSituacao("P-7", "5"), c.WebService.ConsultaSituacao; }},
-    {"Lote", [](TNFSeX &c) -> R { return c.ConsultarLoteRps("P-7", "5"), c.WebService.ConsultaLoteRps; }},
+    {"Situacao", [](TNFSeX &c) -> R { return c.ConsultarSituacao("7001", "5"), c.WebService.ConsultaSituacao; }},
+    {"Lote", [](TNFSeX &c) -> R { return c.ConsultarLoteRps("7001", "5"), c.WebService.ConsultaLoteRps; }},
     {"PorRps",
      [](TNFSeX &c) -> R {
          return c.ConsultarNFSePorRps("12", "1", "5", "11222333000181", "ABC123", "1"), c.WebService.ConsultaNFSeporRps;
@@ -326,6 +326,18 @@ protected:
         EXPECT_THAT(Rodar(comando).Texto, HasSubstr("OK")) << elemento << "\n" << texto;
     }
 
+    // A document read from a file must go out again as it came.
+    static void ConferirReleitura(TNFSeXProvider &provedor, const std::string &rps)
+    {
+        TNFSe lida;
+        TtpXML tipo{};
+        std::string texto, reescrita;
+        std::vector<std::string> alertas;
+        provedor.LerXML(rps, lida, tipo, texto);
+        provedor.GerarXml(lida, reescrita, alertas);
+        EXPECT_EQ(ApagarDeclaracaoXml(RemoverElemento(rps, "Signature")), ApagarDeclaracaoXml(reescrita));
+    }
+
     // Valid but for elements that the schema, years old, does not know yet.
     void ConferirSchema(const TNFSeX &componente, std::string mensagem, const std::string &schema,
                         const std::vector<std::string> &maisNovos) const
@@ -401,6 +413,8 @@ protected:
         }
         for (const std::string &parte : Valores(ini, caso, "Sem"))
             EXPECT_THAT(corpo, Not(HasSubstr(parte)));
+        if (nome.starts_with("Emitir"))
+            ConferirReleitura(*componente.Provider(), componente.NotasFiscais.Items(0).XmlRps);
         const std::vector<std::string> assinados = Valores(ini, caso, "Assinado");
         EXPECT_EQ(Ocorrencias(corpo, "<SignatureValue"), assinados.size()) << corpo;
         for (const std::string &elemento : assinados)

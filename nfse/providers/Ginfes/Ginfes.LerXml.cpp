@@ -13,7 +13,10 @@ void TNFSeR_Ginfes::LerValores(TXmlNode no)
 {
     TNFSeR_ABRASFv1::LerValores(no);
     const TXmlNode grupo = Filho(no, "Valores");
-    LerXMLTotalTributos(Filho(grupo, "trib"));
+    if (const TXmlNode trib = Filho(grupo, "trib")) {
+        LerXMLTributacaoFederal(trib);
+        LerXMLTotalTributos(trib);
+    }
     if (const TXmlNode tributos = Filho(grupo, "IBSCBS")) {
         LerXMLIBSCBSDPS(tributos, NFSe->IBSCBS);
         LerXMLIBSCBSNFSe(tributos, NFSe->infNFSe.IBSCBS);
