@@ -1,16 +1,26 @@
+#include "app/ArquivosServidor.h"
 #include "app/Clientes.h"
-#include "app/Dm.h"
+#include "app/Notas.h"
+#include "app/Transmissao.h"
 #include "app/dialogos/Formulario.h"
 #include "app/screens/clientes/Busca.Janela.h"
+#include "app/screens/clientes/Cadastro.Acoes.h"
 #include "app/screens/clientes/Cadastro.Janela.h"
+#include "app/screens/consultas/Consultas.Janela.h"
+#include "app/screens/consultas/Consultas.h"
 #include "app/screens/email/Email.Janela.h"
 #include "app/screens/imagens/Imagens.Janela.h"
+#include "tests/apoio/EmpresaTeste.h"
 #include "tests/apoio/OperadorTeste.h"
+#include "tests/apoio/Sefaz.h"
 #include "tests/apoio/Servidores.h"
 #include "tests/apoio/Teclado.h"
 
 #include <QCheckBox>
+#include <QLabel>
 #include <QListWidget>
+#include <QPlainTextEdit>
+#include <QPushButton>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -34,6 +44,21 @@ protected:
         TConfig_nf novo = lido;
         mudar(novo);
         gravar_confignf(dm.banco(), novo, lido);
+    }
+
+    // The public look-up of companies, with the one company it knows.
+    void PublicarEmpresa(const TApacheDav &servidor)
+    {
+        QFile pagina(QString::fromStdString(servidor.PastaPublica + "/11222333000181.json"));
+        ASSERT_TRUE(pagina.open(QIODevice::WriteOnly));
+        pagina.write(R"({"status":"OK","nome":"D'Ávila & Filhos <100%> \"Pães\" Ltda","fantasia":"Pão Quente",
+            "logradouro":"R da Paz","numero":"10","bairro":"Centro","municipio":"CURITIBA","uf":"PR",
+            "cep":"80.010-000","telefone":"(41) 3333-4444","porte":"ME","abertura":"01/02/2003","situacao":"ATIVA",
+            "atividade_principal":[{"code":"10.91-1-02","text":"Padaria"}],
+            "atividades_secundarias":[{"code":"47.21-1-02","text":"Confeitaria"}]})");
+        Configurar([&](TConfig_nf &c) {
+            c.endereco_cnpj = QString::fromStdString(servidor.EnderecoPublico) + "/{cnpj}.json";
+        });
     }
 
     int NovoCliente(const QString &nome, const QString &cnpj = {})
@@ -96,16 +121,10 @@ TEST_F(Cadastro, EmailSaiDaJanelaEGuardaOEndereco)
 
 TEST_F(Cadastro, ClienteDaConsultaRecebeContatoEImagem)
 {
-    TApacheDav servidor;
-    const std::string empresa =
-        R"({"status":"OK","nome":"D'Ávila & Filhos <100%> \"Pães\" Ltda","fantasia":"Pão Quente",
-        "logradouro":"R da Paz","numero":"10","bairro":"Centro","municipio":"CURITIBA","uf":"PR","cep":"80.010-000",
-        "telefone":"(41) 3333-4444"})";
-    QFile pagina(QString::fromStdString(servidor.PastaPublica + "/11222333000181.json"));
-    ASSERT_TRUE(pagina.open(QIODevice::WriteOnly) && pagina.write(QByteArray::fromStdString(empresa)) > 0);
-    pagina.close();
-    Configurar(
-        [&](TConfig_nf &c) { c.endereco_cnpj = QString::fromStdString(servidor.EnderecoPublico) + "/{cnpj}.json"; });
+    const TServicoNacional servico;
+    PrepararEmpresa(dm, servico);
+    const TApacheDav servidor;
+    PublicarEmpresa(servidor);
     QImage retrato(320, 240, QImage::Format_RGB32);
     retrato.fill(Qt::white);
     const QString arquivo = QString::fromStdString(Pasta.Caminho()) + "/retrato.jpg";
@@ -118,6 +137,9 @@ TEST_F(Cadastro, ClienteDaConsultaRecebeContatoEImagem)
     EXPECT_EQ(Operador.Mensagens.value(0).toStdString(), "O conteúdo digitado não é um CNPJ ou CPF válido !");
     Digitar("11222333000181\n");
     EXPECT_EQ(janela.focusWidget(), janela.edtnome);
+    for (int i = 0; i < 40 && janela.focusWidget() != janela.edtobs; ++i)
+        Tecla(Qt::Key_Return); // leads through the whole form
+    EXPECT_EQ(janela.focusWidget(), janela.edtobs);
     Fotografar(janela, "cliente-consultado");
     Tecla(Qt::Key_S, Qt::AltModifier);
     EXPECT_EQ(Operador.Mensagens.size(), 1) << Operador.Mensagens.last().toStdString();
@@ -166,6 +188,210 @@ TEST_F(Cadastro, ClienteDaConsultaRecebeContatoEImagem)
     Abrir(busca);
     Digitar("filhos\n");
     EXPECT_EQ(busca.escolhido(), codigo);
+
+    Tdmnfse dmnfse(std::make_unique<TImpressorTeste>());
+    definir_dmnfse(&dmnfse);
+    const int numero = NovoRascunho(dm);
+    TRascunho rascunho = *ler_nfse(dm.banco(), numero);
+    std::vector<TRascunho_linha> linhas = listar_nfse1(dm.banco(), numero);
+    rascunho.tomador_codigo = codigo;
+    gravar_nfse(dm.banco(), rascunho, linhas);
+    const int nota = TTransmissao(dm, dmnfse, Operador).transmitir(numero);
+    ASSERT_GT(nota, 0) << Operador.Mensagens.join("\n").toStdString();
+    NaProximaJanela([] {
+        auto *email = dynamic_cast<Tfrmemailnfce *>(QApplication::activeModalWidget());
+        ASSERT_TRUE(email);
+        ASSERT_EQ(email->anexos->count(), 2);
+        const std::string pdf = email->anexos->item(0)->text().toStdString();
+        EXPECT_THAT(Rodar({"pdftotext", "-layout", pdf, "-"}).Texto,
+                    HasSubstr("D'AVILA & FILHOS <100%> \"PAES\" LTDA")); // invoices go out without accents
+        email->reject();
+    });
+    abrir_email_nfse(*ler_anfse(dm.banco(), nota), nullptr, Operador);
+}
+
+TEST_F(Cadastro, DuasEstacoesNaoSeApagamCaladas)
+{
+    const int codigo = NovoCliente("PADARIA", "11.222.333/0001-81");
+    const auto outra_estacao = [&](const QString &fone, const QString &email) {
+        const TCliente lido = *ler_cliente(dm.banco(), codigo);
+        TCliente novo = lido;
+        novo.fone = fone;
+        novo.email = email;
+        gravar_cliente(dm.banco(), novo, lido);
+    };
+    Tfrmcadcli janela(nullptr, Operador);
+    janela.novo = false;
+    janela.codigo = codigo;
+    Abrir(janela);
+    outra_estacao("", "padaria@exemplo.com.br");
+    janela.edtfone->setFocus();
+    Digitar("3333\nZÉ\n");
+    outra_estacao("4444", "padaria@exemplo.com.br");
+    Operador.Resposta = false;
+    Tecla(Qt::Key_S, Qt::AltModifier);
+    EXPECT_THAT(Operador.Mensagens.value(0).toStdString(), HasSubstr("Telefone: lá \"4444\", aqui \"3333\""));
+    EXPECT_TRUE(janela.isVisible());
+    EXPECT_EQ(ler_cliente(dm.banco(), codigo)->fone, "4444");
+    Operador.Resposta = true;
+    Tecla(Qt::Key_S, Qt::AltModifier);
+    EXPECT_FALSE(janela.isVisible());
+    EXPECT_EQ(ler_cliente(dm.banco(), codigo)->fone, "3333");
+    EXPECT_EQ(ler_cliente(dm.banco(), codigo)->contato, "ZÉ");
+    EXPECT_EQ(ler_cliente(dm.banco(), codigo)->email, "padaria@exemplo.com.br");
+}
+
+TEST_F(Cadastro, DocumentoDeOutroClienteAtualizaSoOQueFoiDigitado)
+{
+    TCliente registrado;
+    registrado.nome = "PADARIA";
+    registrado.cnpj = "11.222.333/0001-81";
+    registrado.limite = 500;
+    registrado.limitar = registrado.bloqueio = true;
+    registrado.mae = "MARIA";
+    registrado.datacadastro = QDate(2020, 1, 2);
+    const int codigo = inserir_cliente(dm.banco(), registrado);
+    const QString notas = dm.caminho("documentos/obscli_" + QString::number(codigo) + ".txt");
+    QFile::copy(QString::fromStdString(Pasta.Gravar("notas.txt", "Paga em dia.\r\nLigar antes.\r\n")), notas);
+
+    Tfrmcadcli janela(nullptr, Operador);
+    Abrir(janela);
+    Digitar("\nPadaria Nova\n");
+    janela.edtcnpj->setFocus();
+    Digitar("11222333000180\n");
+    EXPECT_EQ(Operador.Mensagens.value(0).toStdString(), "CNPJ / CPF inválido !!");
+    Digitar("11222333000181\n123\n");
+    EXPECT_EQ(Operador.Mensagens.value(1).toStdString(), "Inscrição estadual inválida para a UF !");
+    janela.edtobs->setFocus();
+    Digitar("Mudou de dono.");
+    Tecla(Qt::Key_S, Qt::AltModifier);
+    EXPECT_EQ(Operador.Mensagens.value(2).toStdString(), "Cliente já cadastrado. Atualizar dados ?!");
+    EXPECT_EQ(Operador.Mensagens.size(), 3) << Operador.Mensagens.last().toStdString();
+    EXPECT_EQ(janela.gravado(), codigo);
+    const TCliente gravado = *ler_cliente(dm.banco(), codigo);
+    EXPECT_EQ(gravado.nome, "PADARIA NOVA");
+    EXPECT_EQ(gravado.id, registrado.id);
+    EXPECT_EQ(gravado.limite, 500);
+    EXPECT_TRUE(gravado.limitar && gravado.bloqueio && !gravado.cliente);
+    EXPECT_EQ(gravado.mae, "MARIA");
+    EXPECT_EQ(gravado.datacadastro, QDate(2020, 1, 2));
+    EXPECT_EQ(LerTudo(notas.toStdString()), "Paga em dia.\r\nLigar antes.\r\nMudou de dono.");
+}
+
+TEST_F(Cadastro, ObservacoesIlegiveisFicamComoEstao)
+{
+    const int codigo = NovoCliente("PADARIA");
+    const QString notas = dm.caminho("documentos/obscli_" + QString::number(codigo) + ".txt");
+    QDir().mkpath(notas); // a folder in the place of the file cannot be read
+    Tfrmcadcli janela(nullptr, Operador);
+    janela.novo = false;
+    janela.codigo = codigo;
+    Abrir(janela);
+    EXPECT_TRUE(janela.edtobs->isReadOnly());
+    Fotografar(janela, "cliente-observacoes");
+    Digitar("Padaria 2");
+    Tecla(Qt::Key_S, Qt::AltModifier);
+    EXPECT_FALSE(janela.isVisible());
+    EXPECT_EQ(ler_cliente(dm.banco(), codigo)->nome, "PADARIA 2");
+    EXPECT_TRUE(QFileInfo(notas).isDir());
+}
+
+TEST_F(Cadastro, ConsultaFederalMostraSoAEmpresaPedida)
+{
+    const TApacheDav servidor;
+    PublicarEmpresa(servidor);
+    Tfrmconsultacnpjcaptcha janela(nullptr, Operador);
+    Abrir(janela);
+    Digitar("\n");
+    Digitar("11222333000180\n");
+    EXPECT_EQ(Operador.Mensagens.last().toStdString(), "O CNPJ digitado é inválido !");
+    Digitar("11222333000181\n");
+    EXPECT_EQ(janela.EditCNAE1->text(), "10.91-1-02 - Padaria");
+    Fotografar(janela, "consulta-federal");
+    janela.edtcnpj->setFocus();
+    janela.edtcnpj->selectAll();
+    Digitar("11444777000161\n"); // unknown there
+    EXPECT_EQ(janela.EditRazaoSocial->text(), "");
+    EXPECT_EQ(janela.EditCNAE1->text(), "");
+    Tecla(Qt::Key_C, Qt::AltModifier);
+    EXPECT_EQ(Operador.Mensagens.last().toStdString(), "Não foi realizada nenhuma consulta !");
+
+    for (const bool confirmar : {false, true}) {
+        TCadastro_cliente cadastro;
+        NaProximaJanela([&] {
+            Digitar("\n");
+            Tecla(confirmar ? Qt::Key_Return : Qt::Key_Escape);
+        });
+        consultar_cnpj_receita("11222333000181", cadastro, nullptr, Operador);
+        EXPECT_EQ(cadastro.consultou, confirmar);
+        EXPECT_EQ(cadastro.cnpj, confirmar ? "11.222.333/0001-81" : "");
+    }
+}
+
+TEST_F(Cadastro, ConsultaNaSefazComOCertificadoDaEmpresa)
+{
+    const TServicoNacional servico;
+    PrepararEmpresa(dm, servico);
+    Tdmnfse dmnfse(std::make_unique<TImpressorTeste>());
+    definir_dmnfse(&dmnfse);
+    const TSefazTeste sefaz("PR", servico.Autoridade);
+
+    Tfrmbuscacnpjsefaz janela(nullptr, Operador);
+    Abrir(janela);
+    const auto consultar = [&](const QString &cnpj, const QString &uf) {
+        janela.edtcnpj->setFocus();
+        janela.edtcnpj->selectAll();
+        Digitar(cnpj + "\n");
+        janela.edtuf->selectAll();
+        Digitar(uf + "\n");
+        return Operador.Mensagens.isEmpty() ? std::string() : Operador.Mensagens.takeLast().toStdString();
+    };
+    EXPECT_EQ(consultar("11222333000181", "RJ"), "A SEFAZ de RJ não oferece a consulta de cadastro.");
+    EXPECT_EQ(consultar("11222333000181", "PR"), "");
+    EXPECT_EQ(janela.edtnome->text().toStdString(), "PADARIA SÃO JOSÉ & FILHOS");
+    Fotografar(janela, "consulta-sefaz");
+    EXPECT_THAT(consultar("11444777000161", "PR"), HasSubstr("nao cadastrado"));
+    EXPECT_EQ(janela.edtnome->text(), "");
+    EXPECT_THAT(consultar("00000000000191", "PR"), HasSubstr("Servico paralisado"));
+    EXPECT_THAT(consultar("00000000000191", "XX"), HasSubstr("não oferece"));
+}
+
+TEST_F(Cadastro, FotoDaCamera)
+{
+    const TApacheDav servidor;
+    QImage cena(640, 480, QImage::Format_RGB32);
+    cena.fill(Qt::darkGreen);
+    ASSERT_TRUE(cena.save(QString::fromStdString(servidor.PastaPublica + "/foto.jpg")));
+    ASSERT_TRUE(cena.save(Tfrmcaptura::arquivo_foto())); // left by an earlier capture
+    {
+        Tfrmcaptura janela(nullptr, Operador);
+        Abrir(janela);
+        EXPECT_FALSE(QFile::exists(Tfrmcaptura::arquivo_foto()));
+        Tecla(Qt::Key_F2);
+        EXPECT_EQ(Operador.Mensagens.value(0).toStdString(),
+                  "Imagem não disponivel para captura. Câmera não conectada !");
+        Tecla(Qt::Key_O, Qt::AltModifier);
+        EXPECT_EQ(Operador.Mensagens.value(1).toStdString(), "Camera não conectada e imagem não capturada !");
+        QTest::qWait(700);
+        EXPECT_EQ(janela.camera_titulo->text().toStdString(), "CÂMERA NÃO ACESSÍVEL");
+    }
+    TPath path = dm.ler_path();
+    path.CAMERA_Host_IP = QString::fromStdString(servidor.EnderecoPublico) + "/foto.jpg";
+    dm.gravar_path(path);
+    Tfrmcaptura janela(nullptr, Operador);
+    Abrir(janela);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return janela.camera_ativa; }));
+    Tecla(Qt::Key_F2);
+    Fotografar(janela, "captura-camera");
+    Tecla(Qt::Key_O, Qt::AltModifier);
+    EXPECT_FALSE(janela.isVisible());
+    EXPECT_EQ(QImage(Tfrmcaptura::arquivo_foto()).size(), cena.size());
+
+    // It does not get lost when the documents cannot be written.
+    Pasta.Gravar("imagens", "a file in the folder's place");
+    EXPECT_THROW(guardar_foto(dm, 1, Tfrmcaptura::arquivo_foto()), std::runtime_error);
+    EXPECT_EQ(listar_arquivos(dm.caminho("cli*.jpg")).size(), 1);
+    EXPECT_TRUE(listar_imagens(dm.banco(), 1).empty());
 }
 
 int main(int argc, char **argv)

@@ -22,6 +22,9 @@ QString rotulo(const QString &coluna)
     static const QHash<QString, QString> rotulos = {
         {"endereco", "Endereço"},
         {"numero", "Número"},
+        {"cep", "CEP"},
+        {"uf", "UF"},
+        {"fone", "Telefone"},
         {"cnpj", "CNPJ / CPF"},
         {"ie", "RG/Insc.Estadual"},
         {"email_nfe", "E-mail para receber XML da NFE"},

@@ -58,7 +58,7 @@ Tfrmcadcli::Tfrmcadcli(QWidget *pai, TOperador &operador)
     : TJanela("Cadastro de Cliente / Fornecedor", pai), Operador(operador)
 {
     setObjectName("frmcadcli");
-    resize(1180, 690);
+    resize(1180, 670);
     auto *caixa = new QVBoxLayout(this);
     auto *titulo = new QLabel("Edição de cadastro de Cliente / Fornecedor");
     QFont fonte = titulo->font();
@@ -192,44 +192,44 @@ void Tfrmcadcli::montar_ficha(QGridLayout *grade)
     por(5, 0, 6, "Referência", edtreferencia = campo("edtreferencia", Mai, 40, &T::referencia));
     por(5, 6, 6, "Página", edtpagina = campo("edtpagina", Min, 40, &T::pagina));
     por(5, 12, 3, "Data do cadastro", edtdtcad = campo("edtdtcad", TLetras::Data, 0, nullptr));
-    por(5, 15, 3, "Nascimento", edtdtnascim = campo("edtdtnascim", TLetras::Data, 0, nullptr));
     edtdtcad->AoSair = [this] {
         if (!data_valida(edtdtcad->text()))
             edtdtcad->setText(data_para_texto(QDate::currentDate()));
     };
-    edtdtnascim->AoSair = [this] {
-        if (!data_valida(edtdtnascim->text()))
-            edtdtnascim->clear();
-    };
-    por(5, 18, 3, "Classificação", edtnaturalidade = campo("edtnaturalidade", Mai, 40, &T::naturalidade));
-    por(5, 21, 3, "Profissão / Atividade", edtprofissao = campo("edtprofissao", Mai, 40, &T::profissao));
-
-    edtservico = campo("edtservico", Num, 9, nullptr);
-    edtservico->AoEntrar = [this] { conferir_servico(); };
-    por(6, 0, 4, "Frete / Taxa de Tele entrega",
-        com_botao(edtservico, procurar("btservico", "Procurar serviço", [this] {
-                      if (const auto servico = buscar_servico(this))
-                          mostrar_servico(*servico);
-                  })));
-    edtdescserv = mostrar_campo(grade, 6, 4, "Descrição do Serviço", "edtdescserv", 5);
-    edtvalor = mostrar_campo(grade, 6, 9, "Valor R$", "edtvalor", 2);
-    edtvalor->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
-    por(6, 11, 3, "Limite de crédito", edtlimite = campo("edtlimite", TLetras::Valor, 14, nullptr));
-    edtlimite->AoSair = [this] {
-        const double limite = texto_para_valor(edtlimite->text());
-        edtlimite->setText(formatar_numero(limite, 2));
-        cblimite->setChecked(limite > 0);
-    };
     edtcod_representante = campo("edtcod_representante", Num, 9, nullptr);
     edtcod_representante->AoEntrar = [this] { conferir_representante(); };
-    por(6, 14, 3, "Representante",
+    por(5, 15, 3, "Representante",
         com_botao(edtcod_representante, procurar("btrepresentante", "Procurar funcionário", [this] {
                       if (const auto funcionario = buscar_funcionario(this)) {
                           edtcod_representante->setText(QString::number(funcionario->codigo));
                           edtnome_representante->setText(funcionario->nome);
                       }
                   })));
-    edtnome_representante = mostrar_campo(grade, 6, 17, "Nome do representante", "edtnome_representante", 7);
+    edtnome_representante = mostrar_campo(grade, 5, 18, "Nome do representante", "edtnome_representante", 6);
+
+    por(6, 0, 3, "Nascimento", edtdtnascim = campo("edtdtnascim", TLetras::Data, 0, nullptr));
+    edtdtnascim->AoSair = [this] {
+        if (!data_valida(edtdtnascim->text()))
+            edtdtnascim->clear();
+    };
+    por(6, 3, 4, "Classificação", edtnaturalidade = campo("edtnaturalidade", Mai, 40, &T::naturalidade));
+    por(6, 7, 4, "Profissão / Atividade", edtprofissao = campo("edtprofissao", Mai, 40, &T::profissao));
+    por(6, 11, 3, "Limite de crédito", edtlimite = campo("edtlimite", TLetras::Valor, 14, nullptr));
+    edtlimite->AoSair = [this] {
+        const double limite = texto_para_valor(edtlimite->text());
+        edtlimite->setText(formatar_numero(limite, 2));
+        cblimite->setChecked(limite > 0);
+    };
+    edtservico = campo("edtservico", Num, 9, nullptr);
+    edtservico->AoEntrar = [this] { conferir_servico(); };
+    por(6, 14, 4, "Frete / Taxa de Tele entrega",
+        com_botao(edtservico, procurar("btservico", "Procurar serviço", [this] {
+                      if (const auto servico = buscar_servico(this))
+                          mostrar_servico(*servico);
+                  })));
+    edtdescserv = mostrar_campo(grade, 6, 18, "Descrição do Serviço", "edtdescserv", 4);
+    edtvalor = mostrar_campo(grade, 6, 22, "Valor R$", "edtvalor", 2);
+    edtvalor->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
 
     auto *escolhas = new QHBoxLayout;
     escolhas->setSpacing(18);
@@ -237,6 +237,7 @@ void Tfrmcadcli::montar_ficha(QGridLayout *grade)
         auto *caixa = new QCheckBox(texto);
         caixa->setObjectName(nome);
         Escolhas.emplace_back(caixa, membro);
+        caixa->installEventFilter(this);
         escolhas->addWidget(caixa);
         return caixa;
     };
@@ -257,6 +258,11 @@ bool Tfrmcadcli::eventFilter(QObject *objeto, QEvent *evento)
         const auto *tecla_apertada = static_cast<QKeyEvent *>(evento);
         if (tecla_apertada->key() == Qt::Key_A && tecla_apertada->modifiers() == Qt::ControlModifier)
             return evento->ignore(), true;
+    }
+    if (evento->type() == QEvent::KeyPress && qobject_cast<QCheckBox *>(objeto)) {
+        const int apertada = static_cast<QKeyEvent *>(evento)->key();
+        if (apertada == Qt::Key_Return || apertada == Qt::Key_Enter || apertada == Qt::Key_Down)
+            return focusNextChild();
     }
     if (evento->type() == QEvent::KeyPress && (objeto == dbgridcli || objeto == dbgridimagens)) {
         const bool contatos = objeto == dbgridcli;
@@ -364,7 +370,8 @@ TCliente Tfrmcadcli::ler_ficha() const
         c.*membro = escolha->isChecked();
     c.datacadastro = data_valida(edtdtcad->text()) ? texto_para_data(edtdtcad->text()) : QDate::currentDate();
     c.dtnascim = data_valida(edtdtnascim->text()) ? texto_para_data(edtdtnascim->text()) : QDate();
-    c.limite = texto_para_valor(edtlimite->text());
+    if (edtlimite->text() != formatar_numero(Inicial.limite, 2))
+        c.limite = texto_para_valor(edtlimite->text());
     c.servico_codigo = edtservico->text().toInt();
     c.codigo_representante = edtcod_representante->text().toInt();
     if (!edtobs->isReadOnly())
@@ -501,7 +508,7 @@ void Tfrmcadcli::mostrar_servico(const TServico_cadastro &servico)
 void Tfrmcadcli::conferir_servico()
 {
     if (edtservico->text().isEmpty()) {
-        edtlimite->setFocus();
+        cbcliente->setFocus();
         return;
     }
     const int numero = edtservico->text().toInt();
@@ -509,7 +516,7 @@ void Tfrmcadcli::conferir_servico()
     if (servico) {
         mostrar_servico(*servico);
         cbserv->setChecked(true);
-        edtlimite->setFocus();
+        cbcliente->setFocus();
         return;
     }
     Operador.bip();
