@@ -5,6 +5,8 @@
 #include "app/Geral.h"
 #include "app/Notas.h"
 #include "app/Palavras.h"
+#include <QHash>
+#include <QMap>
 #include <algorithm>
 
 namespace {
@@ -63,105 +65,174 @@ const TCampos<TCliente> &campos_cliente()
 const QString DeCliente = "from cliente c left join servicos s on s.codigo=c.servico_codigo "
                           "left join funcion f on f.codigo=c.codigo_representante";
 
-// The column texto_busca holds these fields, normalised, one a line. The first seven are searched by words.
+// The column texto_busca holds these fields, normalised, each behind a mark of its own. The first seven are searched by
+// words.
 constexpr QString TCliente::*CamposBusca[] = {
-    &TCliente::nome,         &TCliente::fantasia,
-    &TCliente::cidade,       &TCliente::bairro,
-    &TCliente::contato,      &TCliente::referencia,
-    &TCliente::endereco,     &TCliente::uf,
-    &TCliente::profissao,    &TCliente::email,
-    &TCliente::fone,         &TCliente::obs,
-    &TCliente::email_nfe,    &TCliente::email_financeiro,
-    &TCliente::pagina,       &TCliente::cnpj,
-    &TCliente::ie,           &TCliente::im,
-    &TCliente::pai,          &TCliente::mae,
-    &TCliente::conjuge,      &TCliente::referencia,
-    &TCliente::naturalidade,
+    &TCliente::nome,      &TCliente::fantasia,
+    &TCliente::cidade,    &TCliente::bairro,
+    &TCliente::contato,   &TCliente::referencia,
+    &TCliente::endereco,  &TCliente::uf,
+    &TCliente::profissao, &TCliente::email,
+    &TCliente::fone,      &TCliente::obs,
+    &TCliente::email_nfe, &TCliente::email_financeiro,
+    &TCliente::pagina,    &TCliente::cnpj,
+    &TCliente::ie,        &TCliente::im,
+    &TCliente::pai,       &TCliente::mae,
+    &TCliente::conjuge,   &TCliente::naturalidade,
 };
 constexpr int CamposPorPalavra = 7;
 
-int linha_da_busca(QString TCliente::*campo)
+// A character that no text has.
+QChar marca_do_campo(int campo) { return QChar(0xE000 + campo); }
+
+int numero_do_campo(QString TCliente::*campo)
 {
     return int(std::find(std::begin(CamposBusca), std::end(CamposBusca), campo) - std::begin(CamposBusca));
 }
 
-void gravar_busca(TBanco &banco, const TCliente &cliente)
-{
-    QStringList textos, palavras;
-    for (const auto campo : CamposBusca)
-        textos << sem_acentos(cliente.*campo);
-    for (int i = 0; i < CamposPorPalavra; ++i)
-        palavras << separar_palavras(textos[i]);
-    palavras.removeDuplicates();
-    textos << so_documento(cliente.cnpj);
+QString varias(const QString &marcas, qsizetype vezes) { return (marcas + ",").repeated(int(vezes) - 1) + marcas; }
 
-    banco.Executar("update cliente set nome_busca=?,documento_busca=?,texto_busca=? where codigo=?",
-                   {textos[0], so_documento(cliente.cnpj), textos.join("\n"), cliente.codigo});
-    banco.Executar("delete from cliente_palavras where codigo=?", {cliente.codigo});
-    if (palavras.isEmpty())
-        return;
-    QVariantList valores;
-    for (const QString &palavra : palavras)
-        valores << palavra << cliente.codigo;
-    banco.Executar("insert into cliente_palavras (palavra,codigo) values " +
-                       QString("(?,?),").repeated(int(palavras.size()) - 1) + "(?,?)",
-                   valores);
-}
-
-QString padrao_like(QString texto)
+void gravar_busca(TBanco &banco, const std::vector<TCliente> &clientes)
 {
-    return "%" + texto.replace("!", "!!").replace("%", "!%").replace("_", "!_") + "%";
+    QVariantList codigos, colunas_busca, palavras;
+    for (const TCliente &cliente : clientes) {
+        QString texto;
+        QMap<QString, int> campos_da_palavra;
+        for (int i = 0; i < int(std::size(CamposBusca)); ++i) {
+            const QString campo = sem_acentos(cliente.*CamposBusca[i]);
+            texto += marca_do_campo(i) + campo;
+            if (i < CamposPorPalavra) {
+                for (const QString &palavra : separar_palavras(campo))
+                    campos_da_palavra[palavra] |= 1 << i;
+            }
+        }
+        const QString documento = so_documento(cliente.cnpj);
+        texto += marca_do_campo(int(std::size(CamposBusca))) + documento;
+        codigos << cliente.codigo;
+        colunas_busca << cliente.codigo << sem_acentos(cliente.nome) << documento << texto;
+        for (auto i = campos_da_palavra.cbegin(); i != campos_da_palavra.cend(); ++i)
+            palavras << i.key() << cliente.codigo << i.value();
+    }
+    banco.Executar("update cliente set nome_busca=v.column2,documento_busca=v.column3,texto_busca=v.column4 from "
+                   "(values " +
+                       varias("(cast(? as integer),?,?,?)", codigos.size()) + ") as v where cliente.codigo=v.column1",
+                   colunas_busca);
+    banco.Executar("delete from cliente_palavras where codigo in (" + varias("?", codigos.size()) + ")", codigos);
+    constexpr int PorVez = 100 * 3;
+    for (int i = 0; i < palavras.size(); i += PorVez) {
+        const QVariantList parte = palavras.mid(i, PorVez);
+        banco.Executar("insert into cliente_palavras (palavra,codigo,campos) values " +
+                           varias("(?,?,?)", parte.size() / 3),
+                       parte);
+    }
 }
 
 } // namespace
+
+std::vector<int> clientes_com_palavras(TBanco &banco, const QString &texto)
+{
+    // The longest word leaves the fewest rows.
+    QStringList palavras = separar_palavras(texto);
+    std::stable_sort(palavras.begin(), palavras.end(),
+                     [](const auto &a, const auto &b) { return a.size() > b.size(); });
+
+    using TAchado = std::pair<int, int>; // code, fields
+    std::vector<TAchado> achados;
+    for (qsizetype i = 0; i < palavras.size(); ++i) {
+        QString sql = "select codigo,campos from cliente_palavras where palavra>=? and palavra<?";
+        QVariantList valores = {palavras[i], fim_do_prefixo(palavras[i])};
+        if (i > 0) {
+            sql += " and codigo in (select codigo from cliente_palavras where palavra>=? and palavra<?)";
+            valores << palavras[0] << fim_do_prefixo(palavras[0]);
+        }
+        std::vector<TAchado> lidos;
+        banco.Consultar(sql, valores, [&](const QSqlQuery &linha) {
+            lidos.emplace_back(linha.value(0).toInt(), linha.value(1).toInt());
+        });
+        std::sort(lidos.begin(), lidos.end());
+        // Several words of a customer may begin alike.
+        std::size_t fim = 0;
+        for (const TAchado &lido : lidos) {
+            if (fim > 0 && lidos[fim - 1].first == lido.first)
+                lidos[fim - 1].second |= lido.second;
+            else
+                lidos[fim++] = lido;
+        }
+        lidos.resize(fim);
+        if (i == 0) {
+            achados = std::move(lidos);
+            continue;
+        }
+        std::vector<TAchado> comuns;
+        auto outro = lidos.cbegin();
+        for (const TAchado &achado : achados) {
+            while (outro != lidos.cend() && outro->first < achado.first)
+                ++outro;
+            if (outro != lidos.cend() && outro->first == achado.first && (outro->second & achado.second) != 0)
+                comuns.emplace_back(achado.first, outro->second & achado.second);
+        }
+        achados = std::move(comuns);
+    }
+    std::vector<int> codigos;
+    codigos.reserve(achados.size());
+    for (const TAchado &achado : achados)
+        codigos.push_back(achado.first);
+    return codigos;
+}
 
 std::vector<int> listar_chaves_clientes(TBanco &banco, const TFiltro_cliente &filtro, TOrdem_cliente ordem)
 {
     QStringList onde;
     QVariantList valores;
-    const auto prefixo = [&](const QString &coluna, const QString &texto) {
-        valores << texto << fim_do_prefixo(texto);
-        return coluna + ">=? and " + coluna + "<?";
-    };
 
-    QStringList palavras = separar_palavras(filtro.palavras);
-    if (!palavras.isEmpty()) {
-        // The longest word leaves the fewest rows, which are then looked at one by one.
-        const QString maior = *std::max_element(palavras.begin(), palavras.end(),
-                                                [](const auto &a, const auto &b) { return a.size() < b.size(); });
-        onde << "c.codigo in (select codigo from cliente_palavras where " + prefixo("palavra", maior) + ")";
-        if (palavras.size() == 1)
-            palavras.clear();
+    const bool por_palavras = !separar_palavras(filtro.palavras).isEmpty();
+    std::vector<int> com_palavras;
+    if (por_palavras) {
+        com_palavras = clientes_com_palavras(banco, filtro.palavras);
+        if (com_palavras.empty())
+            return {};
+        if (com_palavras.size() <= 500) {
+            onde << "c.codigo in (" + varias("?", qsizetype(com_palavras.size())) + ")";
+            for (const int codigo : com_palavras)
+                valores << codigo;
+        }
     }
     const QString nome = sem_acentos(filtro.nome);
-    if (!nome.isEmpty())
-        onde << prefixo("c.nome_busca", nome);
+    if (!nome.isEmpty()) {
+        onde << "c.nome_busca>=? and c.nome_busca<?";
+        valores << nome << fim_do_prefixo(nome);
+    }
 
-    struct TTeste {
-        int linha;
-        bool inicio;
-        QString texto;
-    };
-    std::vector<TTeste> testes;
-    const auto testar = [&](const QString &digitado, QString TCliente::*campo, bool inicio) {
-        const QString texto = sem_acentos(digitado);
-        if (texto.isEmpty())
-            return;
+    bool todas_as_linhas = false;
+    const auto contem = [&](QString texto) {
         onde << "c.texto_busca like ? escape '!'";
-        valores << padrao_like(texto);
-        if (campo)
-            testes.push_back({linha_da_busca(campo), inicio, texto});
+        valores << "%" + texto.replace("!", "!!").replace("%", "!%").replace("_", "!_") + "%";
+        todas_as_linhas = true;
     };
-    testar(filtro.fantasia, &TCliente::fantasia, true);
-    testar(filtro.bairro, &TCliente::bairro, true);
-    testar(filtro.cidade, &TCliente::cidade, true);
-    testar(filtro.uf, &TCliente::uf, true);
-    testar(filtro.profissao, &TCliente::profissao, true);
-    testar(filtro.contato, &TCliente::contato, false);
-    testar(filtro.email, &TCliente::email, false);
-    testar(filtro.fone, &TCliente::fone, false);
-    testar(filtro.obs, &TCliente::obs, false);
-    testar(filtro.expressao, nullptr, false);
+    const auto comeca = [&](const QString &digitado, QString TCliente::*campo) {
+        if (const QString texto = sem_acentos(digitado); !texto.isEmpty())
+            contem(marca_do_campo(numero_do_campo(campo)) + texto);
+    };
+    comeca(filtro.fantasia, &TCliente::fantasia);
+    comeca(filtro.bairro, &TCliente::bairro);
+    comeca(filtro.cidade, &TCliente::cidade);
+    comeca(filtro.uf, &TCliente::uf);
+    comeca(filtro.profissao, &TCliente::profissao);
+
+    // The database finds the text in any field; which one it is, is looked at here.
+    std::vector<std::pair<int, QString>> testes;
+    const auto contem_no_campo = [&](const QString &digitado, QString TCliente::*campo) {
+        if (const QString texto = sem_acentos(digitado); !texto.isEmpty()) {
+            contem(texto);
+            testes.emplace_back(numero_do_campo(campo), texto);
+        }
+    };
+    contem_no_campo(filtro.contato, &TCliente::contato);
+    contem_no_campo(filtro.email, &TCliente::email);
+    contem_no_campo(filtro.fone, &TCliente::fone);
+    contem_no_campo(filtro.obs, &TCliente::obs);
+    if (const QString expressao = sem_acentos(filtro.expressao); !expressao.isEmpty())
+        contem(expressao);
 
     const auto marcar = [&](const QString &coluna, TSim_nao_todos escolha) {
         if (escolha != TSim_nao_todos::Todos)
@@ -170,40 +241,36 @@ std::vector<int> listar_chaves_clientes(TBanco &banco, const TFiltro_cliente &fi
     marcar("c.cliente", filtro.clientes);
     marcar("c.fornecedor", filtro.fornecedores);
 
-    const bool examinar = !palavras.isEmpty() || !testes.empty();
-    QString sql = examinar ? "select c.codigo,c.texto_busca from cliente c" : "select c.codigo from cliente c";
+    QString sql = testes.empty() ? "select c.codigo from cliente c" : "select c.codigo,c.texto_busca from cliente c";
     if (!onde.isEmpty())
         sql += " where " + onde.join(" and ");
-    switch (ordem) {
-    case TOrdem_cliente::Codigo:
-        sql += " order by c.codigo";
-        break;
-    case TOrdem_cliente::Nome:
-        sql += " order by c.nome_busca,c.codigo";
-        break;
-    case TOrdem_cliente::Cnpj:
-        sql += " order by c.documento_busca,c.codigo";
-        break;
-    case TOrdem_cliente::Ie:
-        sql += " order by c.ie,c.codigo";
-        break;
+    static const QHash<TOrdem_cliente, QString> colunas_ordem = {{TOrdem_cliente::Nome, "c.nome_busca"},
+                                                                 {TOrdem_cliente::Cnpj, "c.documento_busca"},
+                                                                 {TOrdem_cliente::Ie, "c.ie"}};
+    sql += " order by ";
+    if (ordem != TOrdem_cliente::Codigo) {
+        const QString coluna = colunas_ordem[ordem];
+        // An expression has no index: SQLite would follow it to each row, all over the file, to save sorting a few.
+        sql += (todas_as_linhas ? "coalesce(" + coluna + ",'')" : coluna) + ",";
     }
+    sql += "c.codigo";
 
     std::vector<int> chaves;
     banco.Consultar(sql, valores, [&](const QSqlQuery &linha) {
-        if (examinar) {
-            const QStringList textos = linha.value(1).toString().split('\n');
-            for (const TTeste &teste : testes) {
-                const QString texto = textos.value(teste.linha);
-                if (teste.inicio ? !texto.startsWith(teste.texto) : !texto.contains(teste.texto))
+        const int codigo = linha.value(0).toInt();
+        if (por_palavras && !std::binary_search(com_palavras.begin(), com_palavras.end(), codigo))
+            return;
+        if (!testes.empty()) {
+            const QString textos = linha.value(1).toString();
+            for (const auto &[campo, texto] : testes) {
+                const auto inicio = textos.indexOf(marca_do_campo(campo)),
+                           fim = textos.indexOf(marca_do_campo(campo + 1));
+                const auto achado = textos.indexOf(texto, inicio);
+                if (achado < 0 || achado > fim)
                     return;
             }
-            if (!palavras.isEmpty() &&
-                std::none_of(textos.begin(), textos.begin() + std::min<qsizetype>(CamposPorPalavra, textos.size()),
-                             [&](const QString &texto) { return contem_palavras(texto, palavras); }))
-                return;
         }
-        chaves.push_back(linha.value(0).toInt());
+        chaves.push_back(codigo);
     });
     return chaves;
 }
@@ -271,7 +338,7 @@ int inserir_cliente(TBanco &banco, TCliente &cliente)
     novo.data_alteracao = QDate::currentDate();
     novo.hora_alteracao = QTime::currentTime();
     inserir(banco, "cliente", campos_cliente(), novo);
-    gravar_busca(banco, novo);
+    gravar_busca(banco, {novo});
     transacao.Commit();
     cliente = std::move(novo);
     return cliente.codigo;
@@ -289,7 +356,7 @@ void gravar_cliente(TBanco &banco, const TCliente &novo, const TCliente &lido)
     if (!atualizar(banco, "cliente", campos_cliente(), gravado, &lido, "codigo=?", {lido.codigo}))
         throw EBancoDados("O cliente " + QString::number(lido.codigo) + " não está mais no cadastro.");
     // The other fields may hold what another workstation saved meanwhile.
-    gravar_busca(banco, *ler_cliente(banco, lido.codigo));
+    gravar_busca(banco, {*ler_cliente(banco, lido.codigo)});
     transacao.Commit();
 }
 
@@ -354,15 +421,15 @@ TCliente completar_cliente(const TCliente &registrado, const TCliente &formulari
 
 void completar_busca_clientes(TBanco &banco)
 {
-    const QString sql = "select codigo from cliente where nome_busca is null limit 1000";
-    for (;;) {
-        std::vector<int> chaves;
-        banco.Consultar(sql, {}, [&](const QSqlQuery &linha) { chaves.push_back(linha.value(0).toInt()); });
-        if (chaves.empty())
-            return;
+    std::vector<int> chaves;
+    banco.Consultar("select codigo from cliente where nome_busca is null", {},
+                    [&](const QSqlQuery &linha) { chaves.push_back(linha.value(0).toInt()); });
+    constexpr std::size_t PorVez = 50, PorTransacao = 100 * PorVez;
+    for (std::size_t i = 0; i < chaves.size();) {
         TTransacao transacao(banco);
-        for (const TCliente &cliente : listar_clientes(banco, chaves))
-            gravar_busca(banco, cliente);
+        for (const std::size_t fim = std::min(i + PorTransacao, chaves.size()); i < fim; i += PorVez)
+            gravar_busca(banco, listar_clientes(banco, {chaves.begin() + long(i),
+                                                        chaves.begin() + long(std::min(i + PorVez, chaves.size()))}));
         transacao.Commit();
     }
 }

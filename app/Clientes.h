@@ -18,6 +18,9 @@ struct TFiltro_cliente {
     TSim_nao_todos clientes = TSim_nao_todos::Todos, fornecedores = TSim_nao_todos::Todos;
 };
 
+// Codes, ascending, of the customers that have all the words as word beginnings in one field: for lists that are in
+// memory already.
+std::vector<int> clientes_com_palavras(TBanco &banco, const QString &palavras);
 // The register is long: a window takes the keys in order and reads only the rows it shows.
 std::vector<int> listar_chaves_clientes(TBanco &banco, const TFiltro_cliente &filtro, TOrdem_cliente ordem);
 std::vector<TCliente> listar_clientes(TBanco &banco, const std::vector<int> &chaves); // in the order of the keys

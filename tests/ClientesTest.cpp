@@ -1,5 +1,6 @@
 #include "app/Clientes.h"
 #include "app/Dm.h"
+#include "app/screens/clientes/Busca.Acoes.h"
 #include "app/screens/clientes/Busca.Janela.h"
 #include "app/screens/clientes/Busca.h"
 #include "app/screens/clientes/Filtro.Janela.h"
@@ -13,6 +14,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+using ::testing::ElementsAre;
 using ::testing::HasSubstr;
 
 namespace {
@@ -96,6 +98,136 @@ TEST_F(BuscaClientes, ComOTecladoSeEscolheUmClienteOuNenhum)
         EXPECT_EQ(Buscar(c.digitado, c.tecla), c.codigo);
     }
     EXPECT_EQ(Buscar("", Qt::Key_Return, "mecânica"), Oficina);
+}
+
+TEST_F(BuscaClientes, FechadaPelaBarraDeTituloNaoEscolhe)
+{
+    InserirAlguns();
+    NaProximaJanela([] { QApplication::activeModalWidget()->close(); });
+    EXPECT_EQ(buscar_cliente(nullptr), 0);
+}
+
+TEST_F(BuscaClientes, OrdemFiltroEBuscaMudamALista)
+{
+    InserirAlguns();
+    Tfrmbuscacli janela(nullptr, &Operador);
+    janela.consulta = true;
+    janela.codigo = Oficina;
+    Abrir(janela);
+    const auto lista = [&] {
+        std::vector<int> codigos;
+        for (int linha = 0; linha < janela.dbgridforn->model()->rowCount(); ++linha)
+            codigos.push_back(janela.dbgridforn->model()->index(linha, 0).data().toInt());
+        return codigos;
+    };
+    const auto atual = [&] { return janela.dbgridforn->currentIndex().siblingAtColumn(0).data().toInt(); };
+    EXPECT_EQ(atual(), Oficina);
+    Tecla(Qt::Key_F7);
+    EXPECT_THAT(lista(), ElementsAre(Padaria, Jose, Oficina, Mercado));
+    EXPECT_EQ(atual(), Oficina);
+    Tecla(Qt::Key_F9);
+    EXPECT_THAT(lista(), ElementsAre(Mercado, Padaria, Oficina, Jose));
+    Tecla(Qt::Key_F8);
+
+    NaProximaJanela([] {
+        Tecla(Qt::Key_Down);
+        Tecla(Qt::Key_Down);
+        Digitar("Cent\ncuri\n");
+        Tecla(Qt::Key_F2);
+        Fotografar(*QApplication::activeModalWidget(), "clientes-filtro");
+        Tecla(Qt::Key_A, Qt::AltModifier);
+    });
+    Tecla(Qt::Key_F10);
+    EXPECT_THAT(lista(), ElementsAre(Oficina, Padaria));
+    Digitar("p"); // begins a name of the list: only selected
+    EXPECT_THAT(lista(), ElementsAre(Oficina, Padaria));
+    EXPECT_EQ(atual(), Padaria);
+    Tecla(Qt::Key_Backspace);
+    EXPECT_EQ(lista().size(), 4u); // nothing typed any more: all
+    NaProximaJanela([] {
+        Tecla(Qt::Key_F6);
+        Tecla(Qt::Key_A, Qt::AltModifier);
+    });
+    Tecla(Qt::Key_F10);
+    EXPECT_THAT(lista(), ElementsAre());
+    Digitar("central"); // none of the list: the search replaces the filter
+    EXPECT_THAT(lista(), ElementsAre(Mercado));
+    const int novo = Inserir("MERCADINHO DA VILA"); // by another workstation
+    Tecla(Qt::Key_F12);
+    Digitar("*vila");
+    EXPECT_THAT(lista(), ElementsAre(novo));
+    Tecla(Qt::Key_F11);
+    EXPECT_EQ(lista().size(), 5u);
+
+    NaProximaJanela([] { Tecla(Qt::Key_Escape); });
+    Tecla(Qt::Key_F10);
+    EXPECT_EQ(lista().size(), 5u);
+    Tecla(Qt::Key_Escape);
+    EXPECT_EQ(janela.escolhido(), 0);
+}
+
+TEST_F(BuscaClientes, AbreOCadastroEMostraOQueFoiGravado)
+{
+    Tfrmbuscacli janela(nullptr, &Operador);
+    std::vector<int> abertos;
+    abrir_cadastro_cliente = [&](QWidget *, int codigo) {
+        abertos.push_back(codigo);
+        return codigo == 0 ? Inserir("CLIENTE NOVO") : 0;
+    };
+    Abrir(janela);
+    Fotografar(janela, "clientes-vazio");
+    Tecla(Qt::Key_Return); // nothing to change yet
+    Tecla(Qt::Key_Insert);
+    ASSERT_EQ(abertos.size(), 1u);
+    Fotografar(janela, "clientes-cadastro");
+    EXPECT_EQ(janela.dbgridforn->currentIndex().siblingAtColumn(2).data().toString(), "CLIENTE NOVO");
+    Tecla(Qt::Key_Return);
+    EXPECT_THAT(abertos, ElementsAre(0, 1));
+    EXPECT_TRUE(janela.isVisible());
+}
+
+TEST_F(BuscaClientes, ImportaOEmitenteDeUmaNFeUmaVezSo)
+{
+    const std::string nfe = R"(<?xml version="1.0" encoding="UTF-8"?>
+<nfeProc xmlns="http://www.portalfiscal.inf.br/nfe" versao="4.00"><NFe><infNFe versao="4.00"><emit>
+<CNPJ>12345678000195</CNPJ><xNome>Papel &amp; Cia Ltda</xNome><xFant>Papelão</xFant><enderEmit><xLgr>Rua Direita</xLgr>
+<nro>10</nro><xBairro>Sé</xBairro><cMun>3550308</cMun><xMun>São Paulo</xMun><UF>SP</UF><CEP>1001000</CEP>
+<fone>1133334444</fone></enderEmit><IE>111222333444</IE></emit></infNFe></NFe></nfeProc>)";
+    const auto importar = [&](Tfrmbuscacli &janela, const std::string &arquivo) {
+        NaProximaJanela([&] {
+            Digitar(QString::fromStdString(arquivo));
+            Tecla(Qt::Key_Return);
+        });
+        janela.btimportar->setFocus();
+        Tecla(Qt::Key_Return);
+    };
+    Tfrmbuscacli janela(nullptr, &Operador);
+    janela.consulta = true;
+    Abrir(janela);
+    const std::string certo = Pasta.Gravar("compra.xml", nfe);
+    importar(janela, certo);
+    EXPECT_TRUE(Operador.Mensagens.empty());
+    importar(janela, certo);
+    EXPECT_EQ(Operador.Mensagens.value(0).toStdString(), "O emitente desta NF-e já está no cadastro.");
+    ASSERT_EQ(janela.dbgridforn->model()->rowCount(), 1);
+
+    const auto cliente = ler_cliente(modulo.banco(), 1);
+    ASSERT_TRUE(cliente);
+    EXPECT_EQ(cliente->nome.toStdString(), "Papel & Cia Ltda");
+    EXPECT_EQ(cliente->cnpj, "12.345.678/0001-95");
+    EXPECT_EQ(cliente->cep, "01001000");
+    EXPECT_TRUE(cliente->fornecedor && !cliente->cliente);
+    EXPECT_FALSE(cliente->id.isEmpty());
+
+    for (const std::string texto : {"isto não é XML", "<NFe><infNFe/></NFe>"}) {
+        SCOPED_TRACE(texto);
+        try {
+            importar_emitente_nfe(modulo.banco(), Operador, texto);
+            ADD_FAILURE();
+        } catch (const std::exception &erro) {
+            EXPECT_THAT(erro.what(), HasSubstr("não é uma NF-e"));
+        }
+    }
 }
 
 int main(int argc, char **argv)

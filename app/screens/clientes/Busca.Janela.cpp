@@ -12,6 +12,7 @@
 #include <QFile>
 #include <QGridLayout>
 #include <QGroupBox>
+#include <QHeaderView>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPushButton>
@@ -57,9 +58,9 @@ Tfrmbuscacli::Tfrmbuscacli(QWidget *pai, TOperador *operador)
     edtbusca->setEnabled(false); // the list has the focus and passes on what is typed
     edtbusca->setPlaceholderText("Digite o começo do nome, ou * e palavras de qualquer parte");
     auto *busca = new QVBoxLayout;
+    busca->addStretch();
     busca->addWidget(new QLabel("Procurar por (F12 - Limpar )"));
     busca->addWidget(edtbusca);
-    busca->addStretch();
     alto->addLayout(busca, 1);
     auto *ordenacao = new QGroupBox("Ordenação");
     auto *linha_ordem = new QHBoxLayout(ordenacao);
@@ -75,6 +76,7 @@ Tfrmbuscacli::Tfrmbuscacli(QWidget *pai, TOperador *operador)
     caixa->addLayout(alto);
 
     dbgridforn = nova_grade("dbgridforn", Clientes, this);
+    dbgridforn->horizontalHeader()->setStretchLastSection(true);
     dbgridforn->installEventFilter(this);
     caixa->addWidget(dbgridforn, 1);
     Vazio = new QLabel;
@@ -142,6 +144,7 @@ Tfrmbuscacli::Tfrmbuscacli(QWidget *pai, TOperador *operador)
         tecla(tecla_ordem, [this, opcao = rgc->button(int(ordem))] { opcao->click(); });
     tecla(Qt::Key_F12, [this] { digitar({}); });
     connect(rgc, &QButtonGroup::idClicked, this, [this] {
+        Todos.clear();
         proteger([this] { listar(atual()); });
         dbgridforn->setFocus();
     });
@@ -170,10 +173,33 @@ int Tfrmbuscacli::atual() const
     return linha < 0 ? 0 : Clientes->chaves()[std::size_t(linha)];
 }
 
+std::vector<int> Tfrmbuscacli::ler_chaves()
+{
+    const auto ordem = static_cast<TOrdem_cliente>(rgc->checkedId());
+    if (Lista == TLista::Filtrada)
+        return listar_chaves_clientes(dm().banco(), filtro, ordem);
+    if (Lista == TLista::Todos)
+        return Todos = listar_chaves_clientes(dm().banco(), {}, ordem);
+    // While words are typed, the order is that of the whole list, which is here already.
+    const std::vector<int> achados = clientes_com_palavras(dm().banco(), filtro.palavras);
+    std::vector<int> chaves;
+    for (const bool reler : {false, true}) {
+        if (reler)
+            Todos = listar_chaves_clientes(dm().banco(), {}, ordem);
+        chaves.clear();
+        for (const int chave : Todos) {
+            if (std::binary_search(achados.begin(), achados.end(), chave))
+                chaves.push_back(chave);
+        }
+        if (chaves.size() == achados.size()) // else one was registered meanwhile
+            break;
+    }
+    return chaves;
+}
+
 void Tfrmbuscacli::listar(int codigo_atual)
 {
-    Clientes->definir_chaves(
-        listar_chaves_clientes(dm().banco(), filtro, static_cast<TOrdem_cliente>(rgc->checkedId())));
+    Clientes->definir_chaves(ler_chaves());
     selecionar_linha(dbgridforn, Clientes->linha_da_chave(codigo_atual));
     mostrar_cliente();
     QString texto;

@@ -36,6 +36,7 @@ private:
     enum class TLista { Todos, Filtrada, Palavras };
 
     int atual() const;
+    std::vector<int> ler_chaves();
     // Reads the list afresh, on that customer or else on its first row.
     void listar(int codigo_atual);
     void mostrar(const TFiltro_cliente &novo, TLista lista, int codigo_atual = 0);
@@ -55,5 +56,6 @@ private:
     QLineEdit *Codigo;
     QLabel *Vazio;
     TLista Lista = TLista::Todos;
+    std::vector<int> Todos; // all customers in the chosen order
     int Escolhido = 0;
 };
