@@ -32,7 +32,7 @@ const QString DeCupom = "from cupom n left join cliente c on c.codigo=n.codigo "
 
 } // namespace
 
-std::vector<TVenda> listar_vendas(TBanco &banco, const TFiltro_venda &filtro)
+std::vector<int> listar_chaves_vendas(TBanco &banco, const TFiltro_venda &filtro)
 {
     QStringList onde;
     QVariantList valores;
@@ -47,9 +47,16 @@ std::vector<TVenda> listar_vendas(TBanco &banco, const TFiltro_venda &filtro)
     juntar(filtro.codigo > 0, "n.codigo=?", filtro.codigo);
     juntar(filtro.atendente > 0, "n.atendente=?", filtro.atendente);
     juntar(filtro.vendedor > 0, "n.vendedor=?", filtro.vendedor);
-    return selecionar(banco, campos_cupom(), "n",
-                      DeCupom + (onde.isEmpty() ? "" : "where " + onde.join(" and ") + " ") + "order by n.numero",
-                      valores);
+    std::vector<int> chaves;
+    banco.Consultar("select n.numero from cupom n " + (onde.isEmpty() ? "" : "where " + onde.join(" and ") + " ") +
+                        "order by n.numero",
+                    valores, [&](const QSqlQuery &linha) { chaves.push_back(linha.value(0).toInt()); });
+    return chaves;
+}
+
+std::vector<TVenda> listar_vendas(TBanco &banco, const std::vector<int> &chaves)
+{
+    return selecionar_chaves(banco, campos_cupom(), "n", DeCupom, "n.numero", &TVenda::numero, chaves);
 }
 
 std::optional<TVenda> ler_venda(TBanco &banco, int numero)

@@ -83,6 +83,7 @@ public:
 
     // Text colour of a record; invalid: the usual one.
     std::function<QColor(const T &)> cor;
+    std::function<QColor(const T &)> fundo; // the same for the background
 
     void definir(std::vector<T> registros)
     {
@@ -119,6 +120,10 @@ public:
             return alinhar_na_grade(coluna.valor(*r));
         case Qt::ForegroundRole: {
             const QColor c = cor ? cor(*r) : QColor();
+            return c.isValid() ? QVariant(c) : QVariant();
+        }
+        case Qt::BackgroundRole: {
+            const QColor c = fundo ? fundo(*r) : QColor();
             return c.isValid() ? QVariant(c) : QVariant();
         }
         default:

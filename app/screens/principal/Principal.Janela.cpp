@@ -16,6 +16,7 @@
 #include "app/screens/editor/Editor.h"
 #include "app/screens/email/Email.Janela.h"
 #include "app/screens/gerenciador/Gerenciador.Janela.h"
+#include "app/screens/vendas/Vendas.h"
 
 #include <QApplication>
 #include <QCloseEvent>
@@ -167,6 +168,8 @@ void Tfrmprinc::montar_botoes()
     acao("btenviar", "F6 - Transmitir", Qt::Key_F6, [this] { btenviarClick(); });
     acao("btvisualizar", "F7 - Visualizar", Qt::Key_F7, [this] { btvisualizarClick(); });
     acao("btexcluir", "DEL - Excluir", Qt::Key_Delete, [this] { btexcluirClick(); });
+    acao("btreceita", "F9 - Carregar receita", Qt::Key_F9,
+         [this] { atualizar(carregar_receita(Operador, this, rascunho_atual())); });
     Botoes->addSpacing(16);
     acao("btemitidas", "F8 - NFSe's emitidas", Qt::Key_F8, [this] { Tfrmgerenciador(Operador, this).exec(); });
     Botoes->addSpacing(16);
