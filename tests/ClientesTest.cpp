@@ -169,20 +169,31 @@ TEST_F(BuscaClientes, OrdemFiltroEBuscaMudamALista)
 TEST_F(BuscaClientes, AbreOCadastroEMostraOQueFoiGravado)
 {
     Tfrmbuscacli janela(nullptr, &Operador);
-    std::vector<int> abertos;
-    abrir_cadastro_cliente = [&](QWidget *, int codigo) {
-        abertos.push_back(codigo);
-        return codigo == 0 ? Inserir("CLIENTE NOVO") : 0;
-    };
     Abrir(janela);
     Fotografar(janela, "clientes-vazio");
     Tecla(Qt::Key_Return); // nothing to change yet
+    const auto atual = [&](int coluna) {
+        return janela.dbgridforn->currentIndex().siblingAtColumn(coluna).data().toString().toStdString();
+    };
+    QString aberto;
+    const auto gravar = [&](const QString &digitado) {
+        return [&, digitado] {
+            QWidget *cadastro = QApplication::activeModalWidget();
+            aberto = cadastro->findChild<QLineEdit *>("edtnome")->text();
+            cadastro->findChild<QLineEdit *>("edtnome")->setFocus();
+            Digitar(digitado);
+            Tecla(Qt::Key_S, Qt::AltModifier);
+            if (cadastro == QApplication::activeModalWidget())
+                Tecla(Qt::Key_Escape);
+        };
+    };
+    NaProximaJanela(gravar("Cliente novo"));
     Tecla(Qt::Key_Insert);
-    ASSERT_EQ(abertos.size(), 1u);
-    Fotografar(janela, "clientes-cadastro");
-    EXPECT_EQ(janela.dbgridforn->currentIndex().siblingAtColumn(2).data().toString(), "CLIENTE NOVO");
+    EXPECT_EQ(atual(2), "CLIENTE NOVO");
+    NaProximaJanela(gravar("Outro nome"));
     Tecla(Qt::Key_Return);
-    EXPECT_THAT(abertos, ElementsAre(0, 1));
+    EXPECT_EQ(aberto, "CLIENTE NOVO");
+    EXPECT_EQ(atual(0), "1");
     EXPECT_TRUE(janela.isVisible());
 }
 

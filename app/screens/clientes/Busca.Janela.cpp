@@ -58,7 +58,7 @@ Tfrmbuscacli::Tfrmbuscacli(QWidget *pai, TOperador *operador)
     edtbusca->setEnabled(false); // the list has the focus and passes on what is typed
     edtbusca->setPlaceholderText("Digite o começo do nome, ou * e palavras de qualquer parte");
     auto *busca = new QVBoxLayout;
-    busca->addStretch();
+    busca->addStretch(1);
     busca->addWidget(new QLabel("Procurar por (F12 - Limpar )"));
     busca->addWidget(edtbusca);
     alto->addLayout(busca, 1);
