@@ -6,6 +6,7 @@
 // colon, what it shows. Its keys, all but Entendido optional:
 //
 //   Nota       INI file with what the invoice has other than the standard one
+//   Reforma    "sim" gives the invoice IBS and CBS, a recipient and a property; "exterior" both of them abroad
 //   Linha      method and path below the service's address, such as "POST /lote"
 //   Cabecalho  HTTP header, such as "soapaction: urn:Enviar"; once per header
 //   Pedido     part of the request, documents held as text opened; several are sought in their order
@@ -14,6 +15,7 @@
 //              of the element "Rps", for systems that take what was signed in another place. "*": the whole message
 //   Schema     published schema, below schemas/municipais, of the message
 //   MaisNovo   element that is newer than that schema
+//   NaoRelido  element of the emitted document that the system does not read back
 //   Resposta   text or name of a file beside this one; "soap:" in front puts an envelope around it, {file},
 //              {texto:file} and {cdata:file} stand for a file as it is, escaped and in CDATA; the folders ABRASF1 and
 //              ABRASF2 have answers that many systems give. Without this key nothing may be sent
@@ -298,6 +300,27 @@ protected:
         v.IssRetido = stNormal;
     }
 
+    static void PreencherReforma(TIBSCBSDPS &d, bool exterior)
+    {
+        d.cIndOp = "030101";
+        d.valores.trib.gIBSCBS.CST = cst000;
+        d.valores.trib.gIBSCBS.cClassTrib = "000001";
+        d.valores.IbsMunicipal = 0.1;
+        d.valores.ValorIbsMunicipal = 1.5;
+        d.dest.xNome = "Moinho Velho";
+        d.dest.ender.xLgr = d.imovel.ender.xLgr = "Rua da Serra";
+        d.dest.ender.nro = d.imovel.ender.nro = "9";
+        d.dest.ender.xBairro = d.imovel.ender.xBairro = "Centro";
+        d.imovel.cCIB = "A1B2C3D4";
+        if (exterior) {
+            d.dest.ender.endExt = d.imovel.ender.endExt = {2496, "10001", "New York", "NY"};
+            return;
+        }
+        d.dest.CNPJCPF = "11222333000181";
+        d.dest.ender.endNac.cMun = 3509502;
+        d.dest.ender.endNac.CEP = d.imovel.ender.CEP = "13010002";
+    }
+
     // elemento: "InfRps", or "InfRps@Rps" for the signature as it stands in the text of "Rps".
     void ConferirAssinatura(const std::string &mensagem, const std::string &elemento) const
     {
@@ -327,15 +350,22 @@ protected:
     }
 
     // A document read from a file must go out again as it came.
-    static void ConferirReleitura(TNFSeXProvider &provedor, const std::string &rps)
+    static void ConferirReleitura(TNFSeXProvider &provedor, const std::string &rps,
+                                  const std::vector<std::string> &naoRelidos)
     {
+        const auto comparavel = [&](const std::string &xml) {
+            std::string texto = RemoverElemento(ApagarDeclaracaoXml(xml), "Signature");
+            for (const std::string &nome : naoRelidos)
+                texto = RemoverElemento(texto, nome);
+            return texto;
+        };
         TNFSe lida;
         TtpXML tipo{};
         std::string texto, reescrita;
         std::vector<std::string> alertas;
         provedor.LerXML(rps, lida, tipo, texto);
         provedor.GerarXml(lida, reescrita, alertas);
-        EXPECT_EQ(ApagarDeclaracaoXml(RemoverElemento(rps, "Signature")), ApagarDeclaracaoXml(reescrita));
+        EXPECT_EQ(comparavel(reescrita), comparavel(rps));
     }
 
     // Valid but for elements that the schema, years old, does not know yet.
@@ -372,6 +402,9 @@ protected:
             componente.NotasFiscais.Clear();
             componente.Provider()->LerIni(nota.Texto(), componente.NotasFiscais.New().NFSe);
         }
+
+        if (const std::string reforma = ini.LerTexto(caso, "Reforma"); !reforma.empty())
+            PreencherReforma(componente.NotasFiscais.Items(0).NFSe.IBSCBS, reforma == "exterior");
 
         const std::string nome = caso.substr(0, caso.find(':'));
         const auto operacao =
@@ -414,7 +447,8 @@ protected:
         for (const std::string &parte : Valores(ini, caso, "Sem"))
             EXPECT_THAT(corpo, Not(HasSubstr(parte)));
         if (nome.starts_with("Emitir"))
-            ConferirReleitura(*componente.Provider(), componente.NotasFiscais.Items(0).XmlRps);
+            ConferirReleitura(*componente.Provider(), componente.NotasFiscais.Items(0).XmlRps,
+                              Valores(ini, caso, "NaoRelido"));
         const std::vector<std::string> assinados = Valores(ini, caso, "Assinado");
         EXPECT_EQ(Ocorrencias(corpo, "<SignatureValue"), assinados.size()) << corpo;
         for (const std::string &elemento : assinados)

@@ -25,6 +25,7 @@ class TNFSeProviderTiplanAPIPropria;
 
 class TNFSeProviderBetha;
 class TNFSeProviderGinfes;
+class TNFSeProviderTecnos201;
 
 namespace {
 
@@ -58,6 +59,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     // The cities' own layouts and ABRASF
     {proBetha, ve100, false, Criar<TNFSeProviderBetha>},
     {proGinfes, Qualquer, Qualquer, Criar<TNFSeProviderGinfes>},
+    {proTecnos, Qualquer, Qualquer, Criar<TNFSeProviderTecnos201>},
 };
 
 } // namespace

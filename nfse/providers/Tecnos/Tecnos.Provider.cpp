@@ -1,0 +1,171 @@
+#include "nfse/providers/Tecnos/Tecnos.h"
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+#include "dfe/DFeConversao.h"
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeX.h"
+
+namespace {
+
+const std::string NsServico = "http://tempuri.org/";
+
+constexpr TCodigo<TnfseRegimeEspecialTributacao> CodigosRegime[] = {
+    {retNenhum, "0"},
+    {retMicroempresaMunicipal, "1"},
+    {retEstimativa, "2"},
+    {retSociedadeProfissionais, "3"},
+    {retCooperativa, "4"},
+    {retMicroempresarioIndividual, "5"},
+    {retMicroempresarioEmpresaPP, "6"},
+};
+constexpr TCodigo<TnfseRegimeEspecialTributacao> DescricoesRegime[] = {
+    {retNenhum, "0 - Nenhum"},
+    {retMicroempresaMunicipal, "1 - Microempresa municipal"},
+    {retEstimativa, "2 - Estimativa"},
+    {retSociedadeProfissionais, "3 - Sociedade de profissionais"},
+    {retCooperativa, "4 - Cooperativa"},
+    {retMicroempresarioIndividual, "5 - Microempresário Individual (MEI)"},
+    {retMicroempresarioEmpresaPP, "6 - Microempresário e Empresa de Pequeno Porte (ME EPP)"},
+};
+constexpr TCodigo<TnfseResponsavelRetencao> CodigosResponsavel[] = {
+    {rtNenhum, "1"}, {rtTomador, "2"}, {rtIntermediario, "3"}};
+constexpr TCodigo<TnfseResponsavelRetencao> DescricoesResponsavel[] = {
+    {rtNenhum, "1 - Nenhum"}, {rtTomador, "2 - Tomador"}, {rtIntermediario, "3 - Intermediário"}};
+
+} // namespace
+
+class TNFSeXWebserviceTecnos201 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o;
+        o.Corpo = "<{op} xmlns=\"" + NsServico + "\"><remessa>{msg:texto}</remessa></{op}>";
+        o.Acao = NsServico + "{op}";
+        o.Retorno = {"{op}Result", "{resposta}"};
+        o.Linhas = {
+            {tmRecepcionar, "mRecepcaoLoteRPS", "RecepcaoLoteRPSResposta"},
+            {tmRecepcionarSincrono, "mEnvioLoteRPSSincronoComRetornoLista", "EnviarLoteRpsSincronoComDadosResposta"},
+            {tmConsultarLote, "mConsultaLoteRPS", "ConsultarLoteRpsResposta"},
+            {tmConsultarNFSePorFaixa, "mConsultaNFSePorFaixa", "ConsultarNfseFaixaResposta"},
+            {tmConsultarNFSePorRps, "mConsultaNFSePorRPS", "ConsultarNfseRpsResposta"},
+            {tmConsultarNFSeServicoPrestado, "mConsultaNFSeServicosPrestados", "ConsultarNfseServicoPrestadosResposta"},
+            {tmConsultarNFSeServicoTomado, "mConsultaNFSeServicosTomadosIntermediados",
+             "ConsultaNFSeServicosTomadosIntermediadosResposta"},
+            {tmCancelarNFSe, "mCancelamentoNFSe", "CancelarNfseResposta"},
+        };
+        // The only result that is not named after its operation.
+        o.Linha(tmConsultarNFSeServicoPrestado)->Retorno = {"mConsultaNFSeServicoPrestadosResult", "{resposta}"};
+        o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml,
+                     [](std::string_view t) {
+                         return Trocar(t, "EnviarLoteRpsSincronoResposta", "EnviarLoteRpsSincronoComDadosResposta");
+                     },
+                     [](std::string_view t) { return Trocar(t, " xsi:nil=\"true\"", ""); }};
+        return o;
+    }
+};
+
+class TNFSeProviderTecnos201
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Tecnos201, TNFSeR_Tecnos201, TNFSeXWebserviceTecnos201> {
+public:
+    using TProviderCom::TProviderCom;
+
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        NameSpaceNoPedido = false;
+        ConfigGeral.CancPreencherMotivo = ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
+        TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
+        servicos.EnviarUnitario = servicos.SubstituirNfse = false;
+        ConfigGeral.Particularidades.PermiteTagOutrasInformacoes = true;
+        ConfigAssinar.Rps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "20.01";
+        ConfigMsgDados.XmlRps.DocElemento = "tcDeclaracaoPrestacaoServico";
+        ConfigMsgDados.ConsultarNFSeServicoTomado.DocElemento = "ConsultarNfseServicosTomadosIntermediadosEnvio";
+
+        SetSchema("***");
+        TConfigSchemas &s = ConfigSchemas;
+        s.RecepcionarSincrono = "EnviarLoteRpsSincronoEnvio.xsd";
+        s.GerarNFSe = "GeracaoNFSe.xsd";
+        s.ConsultarLote = "ConsultarLoteRpsEnvio.xsd";
+        s.ConsultarNFSeRps = "ConsultarNfseRpsEnvio.xsd";
+        s.ConsultarNFSePorFaixa = "ConsultarNfseFaixaEnvio.xsd";
+        s.ConsultarNFSeServicoPrestado = "ConsultarNfseServicoPrestadoEnvio.xsd";
+        s.ConsultarNFSeServicoTomado = "ConsultarNfseServicosTomadosIntermediadosEnvio.xsd";
+        s.CancelarNFSe = "CancelarNfseEnvio.xsd";
+        s.SubstituirNFSe = "SubstituicaoNFSe.xsd";
+        s.Validar = false;
+    }
+
+    std::string RegimeEspecialTributacaoToStr(TnfseRegimeEspecialTributacao valor) const override
+    {
+        return EnumeradoParaTexto(valor, CodigosRegime);
+    }
+    TnfseRegimeEspecialTributacao StrToRegimeEspecialTributacao(bool &ok, std::string_view texto) const override
+    {
+        return TextoParaEnumerado(ok, texto, CodigosRegime);
+    }
+    std::string RegimeEspecialTributacaoDescricao(TnfseRegimeEspecialTributacao valor) const override
+    {
+        return EnumeradoParaTexto(valor, DescricoesRegime);
+    }
+    std::string ResponsavelRetencaoToStr(TnfseResponsavelRetencao valor) const override
+    {
+        return EnumeradoParaTexto(valor, CodigosResponsavel);
+    }
+    TnfseResponsavelRetencao StrToResponsavelRetencao(bool &ok, std::string_view texto) const override
+    {
+        return TextoParaEnumerado(ok, texto, CodigosResponsavel);
+    }
+    std::string ResponsavelRetencaoDescricao(TnfseResponsavelRetencao valor) const override
+    {
+        return EnumeradoParaTexto(valor, DescricoesResponsavel);
+    }
+
+protected:
+    std::string AtributoIdLote(const std::string &numero) const override
+    {
+        return Id("1" + std::to_string(TDataHora::Hoje().Ano()) +
+                  SoLetrasENumeros(FAOwner.Configuracoes.Geral.Emitente.CNPJ, true) +
+                  ZerosAEsquerda(SoNumeros(numero), 16));
+    }
+    std::string AtributoIdCancelamento(const std::string &cnpj, const std::string &,
+                                       const std::string &numero) const override
+    {
+        return Id(cnpj + ZerosAEsquerda(SoNumeros(numero), 9));
+    }
+
+    // Two queries name the company too.
+    std::string BlocoPrestador(TMetodo metodo, const std::string &P2) const override
+    {
+        if (metodo != tmConsultarLote && metodo != tmConsultarNFSePorRps)
+            return TProviderCom::BlocoPrestador(metodo, P2);
+        const TEmitenteConfNFSe &e = FAOwner.Configuracoes.Geral.Emitente;
+        return BlocoPessoa(e.CNPJ, {}, P2) + Elemento(P2 + "RazaoSocial", RemoverAcentos(e.RazSocial)) +
+               GetInscMunic(e.InscMun, P2);
+    }
+
+    void AjustarParams(TMetodo metodo, TNFSeWebserviceResponse &Response, TNFSeParamsResponse &Params) override
+    {
+        TProviderCom::AjustarParams(metodo, Response, Params);
+        if (auto *cancela = dynamic_cast<TNFSeCancelaNFSeResponse *>(&Response))
+            cancela->InfCancelamento.CodMunicipio = FAOwner.Configuracoes.Geral.CodigoMunicipio();
+    }
+
+    bool VerificarAlerta(const std::string &codigo, const std::string &mensagem, const std::string &) const override
+    {
+        return !mensagem.empty() && codigo == "A0000";
+    }
+    bool VerificarErro(const std::string &codigo, const std::string &mensagem, const std::string &) const override
+    {
+        return !mensagem.empty() && codigo != "A0000";
+    }
+
+private:
+    std::string Id(const std::string &valor) const { return " " + ConfigGeral.Identificador + "=\"" + valor + "\""; }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderTecnos201>(TNFSeX &);
