@@ -482,7 +482,8 @@ const TTroca Trocas[] = {
      "nota 77 id chave protocolo P-7 situação 1"},
     {proFiorilli, EmitirLote, "POST ", XmlUtf8 + "recepcionarLoteDpsSincrono\"",
      "<fio:RecepcionarLoteDpsSincronoEnvio><nfse:LoteDps xmlns:nfse=\"http://www.fiorilli.com.br/nfse-nacional\">"
-     "<nfse:NumeroLote>5</nfse:NumeroLote>…<nfse:QuantidadeDps>1</nfse:QuantidadeDps><nfse:ListaDps><DPS",
+     "<nfse:NumeroLote>5</nfse:NumeroLote><nfse:CNPJ>12345678000195</nfse:CNPJ>…<nfse:QuantidadeDps>1</"
+     "nfse:QuantidadeDps><nfse:ListaDps><DPS",
      "DPS/infDPS",
      "soap:<r><ListaMensagens><Mensagem><Codigo>E1</Codigo><Mensagem>Falha</Mensagem><Correcao>Corrija</Correcao>"
      "<IdDPS>DPS9</IdDPS></Mensagem><Mensagem><Codigo>E2</Codigo></Mensagem></ListaMensagens></r>",

@@ -112,8 +112,6 @@ void TNFSeXProvider::ProcessarMensagemErrosJson(const TJsonValor &objeto, TNFSeW
         const TJsonValor &membro = objeto[nome];
         if (membro.EhObjeto())
             lerItem(membro, mensagens);
-        else if (!membro.EhLista() && !membro.Texto().empty())
-            mensagens.New(membro.Texto(), objeto["mensagem"].Texto()); // the code alone
         for (const TJsonValor &item : membro)
             lerItem(item, mensagens);
     };

@@ -108,13 +108,13 @@ protected:
         if (Response.ModoEnvio == meUnitario)
             return;
         const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
-        Response.ArquivoEnvio =
-            GrupoXml("nfse:LoteDps",
-                     Elemento("nfse:NumeroLote", Response.NumeroLote) + Elemento("nfse:CNPJ", emitente.CNPJ) +
-                         Elemento("nfse:IM", emitente.InscMun) +
-                         Elemento("nfse:QuantidadeDps", std::to_string(FAOwner.NotasFiscais.Count())) +
-                         GrupoXml("nfse:ListaDps", ApagarDeclaracaoXml(Response.ArquivoEnvio, true)),
-                     " xmlns:nfse=\"" + NameSpaceOu(*this, NsFiorilli) + "\"");
+        Response.ArquivoEnvio = GrupoXml(
+            "nfse:LoteDps",
+            Elemento("nfse:NumeroLote", Response.NumeroLote) +
+                Elemento("nfse:CNPJ", SoLetrasENumeros(emitente.CNPJ, true)) + Elemento("nfse:IM", emitente.InscMun) +
+                Elemento("nfse:QuantidadeDps", std::to_string(FAOwner.NotasFiscais.Count())) +
+                GrupoXml("nfse:ListaDps", ApagarDeclaracaoXml(Response.ArquivoEnvio, true)),
+            " xmlns:nfse=\"" + NameSpaceOu(*this, NsFiorilli) + "\"");
     }
 
     // A query around its criteria.

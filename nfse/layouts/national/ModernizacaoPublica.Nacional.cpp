@@ -64,6 +64,9 @@ protected:
                                     const std::string &lista) override
     {
         TProviderCom::ProcessarMensagemErrosJson(objeto, Response, lista);
+        for (const char *nome : {"erros", "erro"})
+            if (objeto[nome].EhTexto() && !objeto[nome].Texto().empty())
+                Response.Erros.New(objeto[nome].Texto(), objeto["mensagem"].Texto()); // a code alone
         if (objeto["sucesso"].Texto() == "false" && Response.Erros.Count() == 0)
             Response.Erros.New("E9999", objeto["mensagem"].Texto());
     }
