@@ -119,7 +119,8 @@ TDocumento::TDocumento(const std::string &xml, std::string_view docElement)
     FCtxt->sax->endElementNs = &TDocumento::AoFechar;
     // Texts are UTF-8 in memory, whatever their declaration says.
     Doc = xmlCtxtReadMemory(FCtxt, xml.data(), int(xml.size()), nullptr, nullptr,
-                            XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING | XML_PARSE_IGNORE_ENC);
+                            XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING | XML_PARSE_IGNORE_ENC |
+                                XML_PARSE_COMPACT);
     if (!Doc) {
         std::string causa = FCtxt->lastError.message ? FCtxt->lastError.message : "documento vazio";
         while (!causa.empty() && causa.back() == '\n') {

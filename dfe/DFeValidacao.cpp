@@ -278,7 +278,8 @@ bool TDFeSSL::Validar(const std::string &xml, const std::string &arquivoSchema, 
     const std::unique_ptr<xmlParserCtxt, void (*)(xmlParserCtxt *)> parser(xmlNewParserCtxt(), xmlFreeParserCtxt);
     const std::unique_ptr<xmlDoc, void (*)(xmlDoc *)> doc(
         xmlCtxtReadMemory(parser.get(), xml.data(), int(xml.size()), nullptr, nullptr,
-                          XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING | XML_PARSE_IGNORE_ENC),
+                          XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING | XML_PARSE_IGNORE_ENC |
+                              XML_PARSE_COMPACT),
         xmlFreeDoc);
     if (!doc) {
         mensagem = "O documento não é um XML válido";

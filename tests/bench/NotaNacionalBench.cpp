@@ -2,6 +2,7 @@
 
 #include "dfe/DFeArquivos.h"
 #include "nfse/core/NFSeX.h"
+#include "nfse/layouts/national/PadraoNacional.Formas.h"
 #include "nfse/layouts/national/PadraoNacional.Provider.h"
 #include "tests/apoio/Apoio.h"
 
@@ -72,13 +73,16 @@ void EscreverDPS(benchmark::State &estado)
         benchmark::DoNotOptimize(Ambiente().Escrever());
 }
 
-void PrepararDPS(benchmark::State &estado)
+void PrepararDPS(benchmark::State &estado, TFormaDPS forma)
 {
     TAmbiente &a = Ambiente();
+    const std::string esquema =
+        PASTA_PROJETO "/data/schemas/PadraoNacional/1.01/" + std::string(DadosDaForma(forma).Schema);
     std::string queixa;
     for (auto _ : estado) {
-        const std::string xml = a.Componente.SSL.Assinar(a.Escrever(), "DPS", "infDPS", "", "", "", "Id");
-        if (!a.Componente.SSL.Validar(xml, PASTA_PROJETO "/data/schemas/PadraoNacional/1.01/DPS_v1.01.xsd", queixa))
+        const std::string dps = ConverterDPS(a.Escrever(), forma);
+        const std::string xml = a.Componente.SSL.Assinar(dps, "DPS", "infDPS", "", "", "", "Id");
+        if (!a.Componente.SSL.Validar(xml, esquema, queixa))
             return estado.SkipWithError(queixa.c_str());
         benchmark::DoNotOptimize(Empacotar("dpsXmlGZipB64", xml));
     }
@@ -101,7 +105,8 @@ void LerNFSe(benchmark::State &estado)
 }
 
 BENCHMARK(AssinaturaRSA)->Unit(benchmark::kMicrosecond);
-BENCHMARK(PrepararDPS)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(PrepararDPS, FormaAntiga, TFormaDPS::Antiga)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(PrepararDPS, FormaNova, TFormaDPS::Nova)->Unit(benchmark::kMicrosecond);
 BENCHMARK(EscreverDPS)->Unit(benchmark::kMicrosecond);
 BENCHMARK(AnalisarXml)->Unit(benchmark::kMicrosecond);
 BENCHMARK(LerNFSe)->Unit(benchmark::kMicrosecond);
