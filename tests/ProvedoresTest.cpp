@@ -372,8 +372,8 @@ protected:
     void ConferirSchema(const TNFSeX &componente, std::string mensagem, const std::string &schema,
                         const std::vector<std::string> &maisNovos) const
     {
-        const std::string arquivo = PASTA_REFERENCIA "/schemas/municipais/" + schema;
-        if (!std::filesystem::exists(arquivo)) {
+        const std::string pasta = PASTA_REFERENCIA "/schemas/municipais/", arquivo = pasta + schema;
+        if (!std::filesystem::exists(pasta)) {
             SemSchemas = true;
             return;
         }

@@ -25,6 +25,7 @@ class TNFSeProviderTiplanAPIPropria;
 
 class TNFSeProviderBetha;
 class TNFSeProviderGinfes;
+class TNFSeProviderSisPMJP202;
 class TNFSeProviderTecnos201;
 
 namespace {
@@ -59,6 +60,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     // The cities' own layouts and ABRASF
     {proBetha, ve100, false, Criar<TNFSeProviderBetha>},
     {proGinfes, Qualquer, Qualquer, Criar<TNFSeProviderGinfes>},
+    {proSisPMJP, Qualquer, Qualquer, Criar<TNFSeProviderSisPMJP202>},
     {proTecnos, Qualquer, Qualquer, Criar<TNFSeProviderTecnos201>},
 };
 

@@ -1,0 +1,46 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+class TNFSeW_SisPMJP202 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        FormItemLServico = filsSemFormatacaoSemZeroEsquerda;
+        FormatoAliq = tcDe2;
+    }
+    bool GerarXml() override
+    {
+        const TnfseRegimeEspecialTributacao regime = NFSe->RegimeEspecialTributacao;
+        const bool microempresa = regime == retMicroempresaMunicipal ||
+                                  (regime == retMicroempresarioEmpresaPP && NFSe->OptanteSimplesNacional == snNao);
+        NrOcorrValorIss = microempresa ? 1 : -1;
+        return TNFSeW_ABRASFv2::GerarXml();
+    }
+};
+
+class TNFSeXWebserviceSisPMJP202 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override { return OperacoesABRASFv2(); }
+};
+
+class TNFSeProviderSisPMJP202
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_SisPMJP202, TNFSeR_ABRASFv2, TNFSeXWebserviceSisPMJP202> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigAssinar.LoteRps = true;
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.02";
+        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderSisPMJP202>(TNFSeX &);
