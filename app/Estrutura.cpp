@@ -99,7 +99,7 @@ void criar_tabelas(TBanco &banco)
             "arquivo_xml_antes_de_enviar text, arquivo_xml_enviado text, cancelada boolean, "
             "Arquivo_XML_Cancelamento text)",
             "create index anfse_nnf on anfse (nNf, numero)",
-            "create index anfse_data_emissao on anfse (data_emissao, numero)",
+            "create index anfse_data_emissao on anfse (data_emissao, numero, ambiente)",
             "create index anfse_tomador on anfse (tomador_codigo)",
             // One row for each DPS, also when two workstations archive at once.
             "create unique index anfse_dps_numero on anfse (documento_numero, serie, ambiente) "

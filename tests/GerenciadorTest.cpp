@@ -10,6 +10,7 @@
 #include "tests/apoio/EmpresaTeste.h"
 #include "tests/apoio/OperadorTeste.h"
 #include "tests/apoio/Sefaz.h"
+#include "tests/apoio/Servidores.h"
 #include "tests/apoio/Teclado.h"
 
 #include <QFile>
@@ -295,8 +296,24 @@ TEST_F(Gerenciador, RefazANotaComoRascunho)
     EXPECT_EQ(ler_nfse(dm.banco(), acoes.refazer(nota.numero))->tomador_codigo, copia->tomador_codigo);
 }
 
-TEST_F(Gerenciador, FiltraEProcuraComOTeclado)
+// On both databases.
+class GerenciadorFiltro : public Gerenciador, public ::testing::WithParamInterface<bool> {};
+
+TEST_P(GerenciadorFiltro, FiltraEProcuraComOTeclado)
 {
+    std::optional<TPostgres> postgres;
+    if (GetParam()) {
+        postgres.emplace();
+        TPath path = dm.ler_path();
+        path.banco_servidor = QString::fromStdString(postgres->Servidor);
+        path.banco_porta = postgres->Porta;
+        path.banco_nome = QString::fromStdString(postgres->Banco);
+        path.banco_usuario = QString::fromStdString(postgres->Usuario);
+        dm.gravar_path(path);
+        dm.segredos.gravar(TSegredos::Banco, QString::fromStdString(postgres->Senha));
+        PrepararEmpresa(dm, Servico);
+        ASSERT_TRUE(dm.banco().PostgreSQL());
+    }
     TCliente outro;
     outro.nome = "SANT'ANA & FILHOS";
     const int codigo = inserir_cliente(dm.banco(), outro);
@@ -367,6 +384,9 @@ TEST_F(Gerenciador, FiltraEProcuraComOTeclado)
     Tecla(Qt::Key_Escape);
     EXPECT_FALSE(janela.isVisible());
 }
+
+INSTANTIATE_TEST_SUITE_P(Bancos, GerenciadorFiltro, ::testing::Bool(),
+                         [](const auto &caso) { return caso.param ? "PostgreSQL" : "SQLite"; });
 
 TEST_F(Gerenciador, InutilizaNumeroDeNFe)
 {
