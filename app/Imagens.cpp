@@ -61,7 +61,7 @@ QImage baixar_imagem_jpeg(Tdm &dm, const QString &url)
     pedido.TimeOut = 3000;
     pedido.PastaCertificados = dm.caminho("certificados").toStdString();
     try {
-        const THttpResposta resposta = THttp::Enviar(pedido, dm.AoEsperar);
+        const THttpResposta resposta = THttp::Enviar(pedido);
         const QByteArray bytes = QByteArray::fromStdString(resposta.Corpo);
         QImage imagem;
         if (resposta.Status != 200 || !imagem.loadFromData(bytes, "JPEG"))

@@ -3,6 +3,7 @@
 #include "app/Notas.h"
 #include "app/Transmissao.h"
 #include "app/dialogos/Formulario.h"
+#include "app/screens/Espera.h"
 #include "app/screens/clientes/Busca.Janela.h"
 #include "app/screens/clientes/Cadastro.Acoes.h"
 #include "app/screens/clientes/Cadastro.Janela.h"
@@ -34,6 +35,7 @@ protected:
     Cadastro() : dm(QString::fromStdString(Pasta.Caminho()))
     {
         definir_dm(&dm);
+        dm.AoEsperar = repintar_sem_entrada;
         dm.AbrirBanco();
         Configurar([](TConfig_nf &c) { c.endereco_cep = c.endereco_cnpj = ""; }); // no test leaves this computer
     }

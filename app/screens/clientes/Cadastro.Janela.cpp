@@ -97,7 +97,7 @@ Tfrmcadcli::Tfrmcadcli(QWidget *pai, TOperador &operador)
     }));
     botoes->addStretch();
     btsalvar = botao("btsalvar", "&Salvar", {}, [this] { salvar(); });
-    btcancelar = botao("btcancelar", "ESC - Cancelar", {}, [this] { reject(); });
+    btcancelar = botao("btcancelar", "ESC - Cancelar", {}, [this] { done(Rejected); });
     // A click leaves the focus in the field, whose text is then checked by the action itself.
     for (QPushButton *b : {btsalvar, btcancelar}) {
         b->setFocusPolicy(Qt::TabFocus);
@@ -562,29 +562,33 @@ void Tfrmcadcli::recusar(TEdit *edit, const QString &texto)
 bool Tfrmcadcli::conferir_documento()
 {
     const QString texto = edtcnpj->text();
-    // What the register has already is not refused when something else is changed.
-    if (texto.trimmed().isEmpty() || texto == Lido.cnpj)
+    if (texto.trimmed().isEmpty())
         return true;
-    if (so_documento(texto).isEmpty() || !documento_valido(texto)) {
-        recusar(edtcnpj, "CNPJ / CPF inválido !!");
-        return false;
+    if (!so_documento(texto).isEmpty() && documento_valido(texto)) {
+        edtcnpj->setText(formatar_documento(texto));
+        return true;
     }
-    edtcnpj->setText(formatar_documento(texto));
-    return true;
+    // What the register has already is not refused when something else is changed.
+    if (texto == Lido.cnpj)
+        return true;
+    recusar(edtcnpj, "CNPJ / CPF inválido !!");
+    return false;
 }
 
 bool Tfrmcadcli::conferir_ie()
 {
-    const QString ie = edtie->text();
+    const QString ie = edtie->text(), uf = edtuf->text();
     // The identity card of a person has no such rules.
-    if (ie.trimmed().isEmpty() || !cnpj_valido(edtcnpj->text()) || (ie == Lido.ie && edtuf->text() == Lido.uf))
+    if (ie.trimmed().isEmpty() || !cnpj_valido(edtcnpj->text()))
         return true;
-    if (edtuf->text().isEmpty() || !ie_valida(ie, edtuf->text())) {
-        recusar(edtie, "Inscrição estadual inválida para a UF !");
-        return false;
+    if (!uf.isEmpty() && ie_valida(ie, uf)) {
+        edtie->setText(formatar_ie(ie, uf));
+        return true;
     }
-    edtie->setText(formatar_ie(ie, edtuf->text()));
-    return true;
+    if (ie == Lido.ie && uf == Lido.uf)
+        return true;
+    recusar(edtie, "Inscrição estadual inválida para a UF !");
+    return false;
 }
 
 // ---------------------------------------------------------------- saving
