@@ -185,11 +185,19 @@ TEST_F(Cadastro, ClienteDaConsultaRecebeContatoEImagem)
     Tecla(Qt::Key_Escape);
     EXPECT_FALSE(janela.isVisible());
 
-    Tfrmbuscacli busca(nullptr, &Operador);
-    busca.consulta = true;
-    Abrir(busca);
-    Digitar("filhos\n");
-    EXPECT_EQ(busca.escolhido(), codigo);
+    for (const bool consulta : {false, true}) { // opens the register, picks
+        Tfrmbuscacli busca(nullptr, &Operador);
+        busca.consulta = consulta;
+        Abrir(busca);
+        QString aberto;
+        if (!consulta)
+            NaProximaJanela([&] {
+                aberto = QApplication::activeModalWidget()->findChild<QLineEdit *>("edtcodigo")->text();
+                Tecla(Qt::Key_Escape);
+            });
+        Digitar("filhos\n");
+        EXPECT_EQ(consulta ? busca.escolhido() : aberto.toInt(), codigo);
+    }
 
     Tdmnfse dmnfse(std::make_unique<TImpressorTeste>());
     definir_dmnfse(&dmnfse);
@@ -210,6 +218,56 @@ TEST_F(Cadastro, ClienteDaConsultaRecebeContatoEImagem)
         email->reject();
     });
     abrir_email_nfse(*ler_anfse(dm.banco(), nota), nullptr, Operador);
+}
+
+TEST_F(Cadastro, FichaProcuraCepCidadeEServico)
+{
+    const TApacheDav servidor;
+    QFile cep(QString::fromStdString(servidor.PastaPublica + "/80010000.json"));
+    ASSERT_TRUE(cep.open(QIODevice::WriteOnly));
+    cep.write(R"({"cep":"80010-000","logradouro":"Rua da Paz","bairro":"Centro","localidade":"Curitiba","uf":"PR"})");
+    cep.close();
+    Configurar(
+        [&](TConfig_nf &c) { c.endereco_cep = QString::fromStdString(servidor.EnderecoPublico) + "/{cep}.json"; });
+    Tfrmcadcli janela(nullptr, Operador);
+    Abrir(janela);
+    Digitar("\nPadaria\n\n80010000\n");
+    EXPECT_EQ(janela.focusWidget(), janela.edtendereco);
+    EXPECT_EQ(janela.edtendereco->text(), "RUA DA PAZ");
+    EXPECT_EQ(janela.edtuf->text(), "PR");
+
+    janela.edtcidade->setFocus();
+    janela.edtcidade->selectAll();
+    NaProximaJanela([] { // the name is found in several states
+        Fotografar(*QApplication::activeModalWidget(), "cliente-cidade");
+        Tecla(Qt::Key_Down);
+        Tecla(Qt::Key_Return);
+    });
+    Digitar("Bom Jesus\n");
+    EXPECT_EQ(janela.focusWidget(), janela.edtcnpj);
+    EXPECT_EQ(janela.edtuf->text(), "PI");
+
+    janela.edtservico->setFocus();
+    NaProximaJanela([] { Tecla(Qt::Key_Escape); });
+    Digitar("0\n");
+    EXPECT_EQ(Operador.Mensagens.value(0).toStdString(), "O cadastro solicitado não foi encontrado !");
+    EXPECT_FALSE(janela.cbserv->isChecked());
+    Tecla(Qt::Key_F7);
+    EXPECT_TRUE(janela.cbserv->isChecked());
+    janela.edtlimite->setFocus();
+    janela.edtlimite->selectAll();
+    Digitar("1000.5\n");
+    EXPECT_EQ(janela.edtlimite->text(), "1.000,50");
+    EXPECT_TRUE(janela.cblimite->isChecked());
+    janela.edtemail->setFocus();
+    Digitar("A@b.com\n");
+    Tecla(Qt::Key_A, Qt::ControlModifier);
+    EXPECT_TRUE(janela.cbalerta->isChecked());
+    Tecla(Qt::Key_S, Qt::AltModifier);
+    const TCliente gravado = ler_cliente(dm.banco(), janela.gravado()).value_or(TCliente());
+    EXPECT_EQ(gravado.email_financeiro, "a@b.com");
+    EXPECT_EQ(gravado.limite, 1000.5);
+    EXPECT_TRUE(gravado.alerta && gravado.limitar && gravado.cliente && gravado.fornecedor && !gravado.bloqueio);
 }
 
 TEST_F(Cadastro, DuasEstacoesNaoSeApagamCaladas)
