@@ -178,6 +178,10 @@ TEST_F(Vendas, ComOTecladoAVendaEscolhidaTrocaOsServicosDaNota)
     Digitar("999\n");
     EXPECT_EQ(Operador.Mensagens.value(0).toStdString(), "O cliente solicitado não foi encontrado !");
     EXPECT_TRUE(janela.edtcodigo->text().isEmpty());
+    NaProximaJanela([] { Tecla(Qt::Key_Escape); });
+    Digitar("0\n");
+    EXPECT_EQ(Operador.Mensagens.size(), 1);
+    EXPECT_EQ(janela.focusWidget(), janela.edtcodigo);
     NaProximaJanela([] { Digitar("padaria\n"); });
     Digitar("0\n");
     EXPECT_EQ(janela.edtnome->text().toStdString(), "PADARIA SÃO JOSÉ LTDA");

@@ -2,10 +2,14 @@
 
 #include "app/Clientes.h"
 #include "app/Dm.h"
+#include "app/screens/clientes/Busca.Janela.h"
 #include "tests/apoio/Servidores.h"
+#include "tests/apoio/Teclado.h"
 
+#include <QApplication>
 #include <QElapsedTimer>
-#include <QGuiApplication>
+#include <QLineEdit>
+#include <QTableView>
 #include <benchmark/benchmark.h>
 #include <iostream>
 #include <random>
@@ -54,7 +58,7 @@ void encher(TBanco &banco)
 
 int main(int argc, char **argv)
 {
-    QGuiApplication programa(argc, argv);
+    QApplication programa(argc, argv);
     benchmark::Initialize(&argc, argv);
     TPastaTemporaria pasta;
     TPostgres postgres;
@@ -101,6 +105,29 @@ int main(int argc, char **argv)
                 return chaves.size();
             });
         };
+        // From the key to the painted window.
+        medir("window opens", [&dm] {
+            definir_dm(&dm);
+            Tfrmbuscacli janela;
+            Abrir(janela);
+            return std::size_t(janela.dbgridforn->model()->rowCount());
+        });
+        auto janela = std::make_shared<std::unique_ptr<Tfrmbuscacli>>();
+        for (const QString texto : {"JOSE SIL", "*S", "*SILVA", "*JOSE SILVA", "ZWICKER"})
+            medir("window, last key of " + texto.toStdString(), [&dm, janela, texto] {
+                definir_dm(&dm);
+                if (!*janela) {
+                    *janela = std::make_unique<Tfrmbuscacli>();
+                    Abrir(**janela);
+                }
+                (*janela)->edtbusca->setText(texto.chopped(1));
+                Digitar(texto.right(1));
+                return std::size_t((*janela)->dbgridforn->model()->rowCount());
+            });
+        medir("window closes", [janela] {
+            janela->reset();
+            return 0;
+        });
         listar("all by name", {});
         listar("all by code", {}, TOrdem_cliente::Codigo);
         listar("all by document", {}, TOrdem_cliente::Cnpj);

@@ -44,12 +44,7 @@ Tfrmbuscacli::Tfrmbuscacli(QWidget *pai, TOperador *operador)
         [](const std::vector<int> &chaves) { return listar_clientes(dm().banco(), chaves); }, this);
 
     auto *caixa = new QVBoxLayout(this);
-    auto *titulo = new QLabel("Cadastro de Clientes / Fornecedores");
-    QFont fonte = titulo->font();
-    fonte.setBold(true);
-    fonte.setPointSizeF(fonte.pointSizeF() * 1.2);
-    titulo->setFont(fonte);
-    caixa->addWidget(titulo);
+    caixa->addWidget(novo_titulo("Cadastro de Clientes / Fornecedores"));
 
     auto *alto = new QHBoxLayout;
     alto->setSpacing(16);
@@ -58,8 +53,8 @@ Tfrmbuscacli::Tfrmbuscacli(QWidget *pai, TOperador *operador)
     edtbusca->setEnabled(false); // the list has the focus and passes on what is typed
     edtbusca->setPlaceholderText("Digite o começo do nome, ou * e palavras de qualquer parte");
     auto *busca = new QVBoxLayout;
-    busca->addStretch(1);
-    busca->addWidget(new QLabel("Procurar por (F12 - Limpar )"));
+    busca->setSpacing(6);
+    busca->addWidget(new QLabel("Procurar por (F12 - Limpar )"), 1, Qt::AlignBottom);
     busca->addWidget(edtbusca);
     alto->addLayout(busca, 1);
     auto *ordenacao = new QGroupBox("Ordenação");

@@ -44,12 +44,7 @@ Tfrmfiltro::Tfrmfiltro(QWidget *pai) : TJanela("Filtragem de Cadastros", pai)
 {
     setObjectName("frmfiltro");
     auto *caixa = new QVBoxLayout(this);
-    auto *titulo = new QLabel("Filtragem de Cliente / Fornecedor");
-    QFont fonte = titulo->font();
-    fonte.setBold(true);
-    fonte.setPointSizeF(fonte.pointSizeF() * 1.2);
-    titulo->setFont(fonte);
-    caixa->addWidget(titulo);
+    caixa->addWidget(novo_titulo("Filtragem de Cliente / Fornecedor"));
 
     auto *campos = new QGridLayout;
     campos->setHorizontalSpacing(12);

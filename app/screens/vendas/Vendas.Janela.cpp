@@ -76,7 +76,7 @@ Tfrmbuscareceita::Tfrmbuscareceita(TOperador &operador, QWidget *pai, int rascun
     Servicos = new TModelo<TVenda_linha>(
         {
             {"Código", [](const TVenda_linha &l) { return l.codigo; }, 80},
-            {"Descrição", [](const TVenda_linha &l) { return l.descricao; }, 420},
+            {"Descrição", [](const TVenda_linha &l) { return l.descricao; }, 560},
             {"Valor R$", [](const TVenda_linha &l) { return l.valor; }, 110},
             {"Desconto R$", [](const TVenda_linha &l) { return l.desconto; }, 110},
             {"Líquido R$", [](const TVenda_linha &l) { return l.vlliquido; }, 110},
@@ -147,12 +147,15 @@ Tfrmbuscareceita::Tfrmbuscareceita(TOperador &operador, QWidget *pai, int rascun
     edtvendedor->AoEntrar = [this] {
         procurar_funcionario(edtvendedor, edtnomevendedor, btaplicar, "O vendedor solicitado não foi encontrado !");
     };
+    // A name stands beside its own code only.
+    for (const auto &[codigo, nome] :
+         {std::pair{edtcodigo, edtnome}, {edtatendente, edtnomeatendente}, {edtvendedor, edtnomevendedor}})
+        connect(codigo, &QLineEdit::textEdited, nome, &QLineEdit::clear);
     dbgridcupom->installEventFilter(this);
     connect(dbgridcupom->selectionModel(), &QItemSelectionModel::currentRowChanged, this,
             [this] { proteger([this] { mostrar_servicos(); }); });
     connect(dbgridcupom, &QTableView::doubleClicked, btok, [this] { btok->click(); });
     dbgridcupom->horizontalHeader()->setStretchLastSection(true);
-    DBGridprodvenda->horizontalHeader()->setStretchLastSection(true);
     guardar_grade(dbgridcupom, "gridvendabuscareceitanfse.cnf");
     guardar_grade(DBGridprodvenda, "gridservvendabuscareceitanfse.cnf");
     folgar_rotulos(*this);
@@ -222,8 +225,10 @@ void Tfrmbuscareceita::procurar_cliente()
         edtatendente->setFocus();
         return;
     }
-    Operador.bip();
-    Operador.alerta("O cliente solicitado não foi encontrado !", 0);
+    if (texto != "0") { // else the operator left the search
+        Operador.bip();
+        Operador.alerta("O cliente solicitado não foi encontrado !", 0);
+    }
     edtcodigo->clear();
     edtnome->clear();
     edtcodigo->setFocus();
@@ -255,8 +260,10 @@ void Tfrmbuscareceita::procurar_funcionario(TEdit *codigo, TEdit *nome, QWidget 
         proximo->setFocus();
         return;
     }
-    Operador.bip();
-    Operador.alerta(nao_encontrado, 0);
+    if (digitado != 0) {
+        Operador.bip();
+        Operador.alerta(nao_encontrado, 0);
+    }
     codigo->clear();
     nome->clear();
     codigo->setFocus();
