@@ -40,7 +40,8 @@ void aplicar_aparencia()
                         "QPushButton:focus { border: 1px solid #1d5fa8; }"
                         "QPushButton:disabled { color: #9aa3af; }"
                         "QHeaderView::section { padding: 4px; border: 0; border-right: 1px solid #d3d9e2; "
-                        "border-bottom: 1px solid #b6bec9; background: #e6eaf0; }");
+                        "border-bottom: 1px solid #b6bec9; background: #e6eaf0; }"
+                        "QTableView::item { border: 0; padding: 0 4px; }");
 }
 
 // ---------------------------------------------------------------- windows
@@ -138,9 +139,44 @@ TEdit *mostrar_campo(QGridLayout *grade, int linha, int coluna, const QString &r
 
 // ---------------------------------------------------------------- grids
 
+namespace {
+
+int largura_padrao(const QAbstractItemModel *modelo, int coluna)
+{
+    constexpr int Margens = 10;
+    return modelo->headerData(coluna, Qt::Horizontal, Qt::UserRole).toInt() + Margens;
+}
+
+// The widest column takes up what the window is wider or narrower than the others, while it stays readable.
+class TGrade : public QTableView {
+public:
+    using QTableView::QTableView;
+
+protected:
+    void resizeEvent(QResizeEvent *evento) override
+    {
+        QHeaderView *titulos = horizontalHeader();
+        int elastica = 0;
+        int livre = viewport()->width();
+        for (int i = 0; i < titulos->count(); ++i) {
+            livre -= titulos->sectionSize(i);
+            if (largura_padrao(model(), i) > largura_padrao(model(), elastica))
+                elastica = i;
+        }
+        livre += titulos->sectionSize(elastica);
+        const bool cabe = livre >= largura_padrao(model(), elastica) * 2 / 3;
+        titulos->setSectionResizeMode(elastica, cabe ? QHeaderView::Stretch : QHeaderView::Interactive);
+        if (!cabe && titulos->sectionSize(elastica) < largura_padrao(model(), elastica) * 2 / 3)
+            titulos->resizeSection(elastica, largura_padrao(model(), elastica));
+        QTableView::resizeEvent(evento);
+    }
+};
+
+} // namespace
+
 QTableView *nova_grade(const QString &nome, QAbstractTableModel *modelo, QWidget *pai)
 {
-    auto *grade = new QTableView(pai);
+    auto *grade = new TGrade(pai);
     grade->setObjectName(nome);
     grade->setModel(modelo);
     grade->setSelectionBehavior(QAbstractItemView::SelectRows);
@@ -157,7 +193,7 @@ QTableView *nova_grade(const QString &nome, QAbstractTableModel *modelo, QWidget
     titulos->setSectionsMovable(true);
     titulos->setDefaultAlignment(Qt::AlignLeft | Qt::AlignVCenter);
     for (int i = 0; i < modelo->columnCount(); ++i)
-        grade->setColumnWidth(i, modelo->headerData(i, Qt::Horizontal, Qt::UserRole).toInt());
+        grade->setColumnWidth(i, largura_padrao(modelo, i));
     return grade;
 }
 

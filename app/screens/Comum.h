@@ -138,6 +138,8 @@ public:
         const TColuna<T> &coluna = Colunas[static_cast<std::size_t>(secao)];
         if (papel == Qt::DisplayRole)
             return coluna.titulo;
+        if (papel == Qt::TextAlignmentRole) // as the values below it
+            return alinhar_na_grade(coluna.valor(T{}));
         return papel == Qt::UserRole ? QVariant(coluna.largura) : QVariant();
     }
 

@@ -60,7 +60,6 @@ void TBusca::montar(const QStringList &ordens, const QString &vazio, const QStri
     botoes->addWidget(botao("btcancela", voltar, {}, [this] { reject(); }));
     caixa->addLayout(botoes);
 
-    grade->horizontalHeader()->setStretchLastSection(true);
     grade->installEventFilter(this);
     connect(grade, &QTableView::doubleClicked, this, [this] { accept(); });
     connect(edtbusca, &QLineEdit::textChanged, this, [this] {
