@@ -39,8 +39,11 @@ void LerEnderecos(const TIni &tabela, const std::string &secao, const std::strin
     // An operation without key of its own is served at the address that receives batches; an empty key means none.
     const std::string recepcionar = tabela.LerTexto(secao, ambiente + "Recepcionar");
     for (const TInfoMetodo &metodo : InfoMetodos())
-        if (metodo.Endereco)
-            info.*metodo.Endereco = tabela.LerTexto(secao, ambiente + std::string(metodo.Chave), recepcionar);
+        if (metodo.Endereco) {
+            std::string endereco = tabela.LerTexto(secao, ambiente + std::string(metodo.Chave), recepcionar);
+            if (!endereco.empty())
+                info.*metodo.Endereco = std::move(endereco);
+        }
 }
 
 void LerNamespaces(const TIni &tabela, const std::string &secao, const std::string &ambiente, TWebserviceInfo &info)
@@ -80,8 +83,10 @@ void TNFSeXProvider::CarregarParams()
     }
 
     for (const auto &ambiente : ambientes) {
-        const bool daCidade = !tabela.LerTexto(cidade, std::string(ambiente.Nome) + "Recepcionar").empty();
-        LerEnderecos(tabela, daCidade ? cidade : provedor, ambiente.Nome, ambiente.Info);
+        // A city may give only some addresses: in its test environment São Paulo takes nothing but test batches.
+        LerEnderecos(tabela, cidade, ambiente.Nome, ambiente.Info);
+        if (tabela.LerTexto(cidade, std::string(ambiente.Nome) + "Recepcionar").empty())
+            LerEnderecos(tabela, provedor, ambiente.Nome, ambiente.Info);
         LerNamespaces(tabela, cidade, ambiente.Nome, ambiente.Info);
         LerNamespaces(tabela, provedor, ambiente.Nome, ambiente.Info);
     }

@@ -292,6 +292,8 @@ protected:
         bool Nova = false;        // the list was emptied first: invoices of several issuers may share their numbers
     };
     TNotaFiscal &GuardarNfseRetornada(TNFSeWebserviceResponse &Response, const TNfseRetornada &nfse);
+    // The invoice of the list that the numbers of an answer belong to; nullptr when it is a new one.
+    TNotaFiscal *NotaDaResposta(TNFSeWebserviceResponse &Response, const TNfseRetornada &nfse);
 
     // Raises "Serviço %s não implementado para este provedor." after setting the status to idle.
     [[noreturn]] void NaoImplementado(std::string_view passo) const;
@@ -312,7 +314,6 @@ private:
     void ExecutarFluxo(TNFSeWebserviceResponse &Response, const TFluxo &fluxo);
     bool PrepararEnvio(TNFSeWebserviceResponse &Response, const TFluxo &fluxo);
     TFluxo FluxoDaEmissao();
-    TNotaFiscal *NotaDaResposta(TNFSeWebserviceResponse &Response, const TNfseRetornada &nfse);
     void ConfigurarEscritor(TNFSeWClass &escritor) const;
     std::string GravarDocumento(const std::string &arquivo, const std::string &texto, TFormatoArq formato) const;
 };
