@@ -273,6 +273,11 @@ std::string Elemento(std::string_view nome, std::string_view valor, std::string_
     return saida.append(">").append(ValorXml(valor)).append("</").append(nome).append(">");
 }
 
+std::string GrupoXml(const std::string &nome, const std::string &conteudo, const std::string &atributos)
+{
+    return "<" + nome + atributos + ">" + conteudo + "</" + nome + ">";
+}
+
 std::string EscaparMenorMaior(std::string_view texto)
 {
     std::string saida;

@@ -17,6 +17,8 @@
 std::string ValorXml(std::string_view valor);
 // <nome atributos>valor</nome>, the value escaped.
 std::string Elemento(std::string_view nome, std::string_view valor, std::string_view atributos = {});
+// The same around content that is XML already; attribute texts begin with a blank.
+std::string GrupoXml(const std::string &nome, const std::string &conteudo, const std::string &atributos = {});
 // "<" and ">" only; "&" and quotes stay.
 std::string EscaparMenorMaior(std::string_view texto);
 // A whole document as the text of an element: the receiver gets it back as it was after decoding once.

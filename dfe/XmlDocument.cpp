@@ -452,6 +452,15 @@ std::vector<TXmlNode> Filhos(TXmlNode no, std::string_view nome)
 
 TXmlNode NoOuFilho(TXmlNode no, std::string_view nome) { return no && no.LocalName() == nome ? no : Filho(no, nome); }
 
+std::string TextoDoFilho(TXmlNode no, std::initializer_list<std::string_view> nomes)
+{
+    for (const std::string_view nome : nomes)
+        if (const TXmlNode filho = Filho(no, nome))
+            if (std::string texto = Aparar(filho.Content()); !texto.empty())
+                return texto;
+    return {};
+}
+
 // ---- TXmlDocument ----
 
 struct TXmlDocument::TDados {

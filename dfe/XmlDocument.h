@@ -5,6 +5,7 @@
 #include <concepts>
 #include <cstddef>
 #include <cstdint>
+#include <initializer_list>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -127,6 +128,9 @@ std::string ConteudoAtributo(TXmlAttribute atributo); // trimmed
 TXmlNode Filho(TXmlNode no, std::string_view nome);
 std::vector<TXmlNode> Filhos(TXmlNode no, std::string_view nome);
 TXmlNode NoOuFilho(TXmlNode no, std::string_view nome);
+// Trimmed text of the first of these children that holds any, for services that name a thing in several ways.
+std::string TextoDoFilho(TXmlNode no, std::initializer_list<std::string_view> nomes);
+inline std::string TextoDoFilho(TXmlNode no, std::string_view nome) { return TextoDoFilho(no, {nome}); }
 
 class TXmlDocument {
 public:

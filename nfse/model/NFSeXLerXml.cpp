@@ -153,6 +153,13 @@ void TNFSeRClass::TotalizarValores(TValores &valores) const
         Arredondar(valores.ValorServicos - valores.DescontoCondicionado - valores.DescontoIncondicionado);
 }
 
+void TNFSeRClass::TotalizarComLiquido(TValores &valores) const
+{
+    TotalizarValores(valores);
+    valores.ValorLiquidoNfse = Arredondar(valores.ValorTotalNotaFiscal - valores.RetencoesFederais -
+                                          valores.ValorDeducoes - valores.ValorIssRetido);
+}
+
 void TNFSeRClass::LerCampoLink()
 {
     if (!NFSe->Link.empty())

@@ -86,6 +86,8 @@ public:
     std::string RestaurarQuebras(std::string_view texto) const; // the provider's mark becomes CR LF
     void CompletarMunicipio(TEndereco &endereco) const;         // name and state from the municipality's code
     void TotalizarValores(TValores &valores) const;
+    // The same, and the net value: the services less deductions, discounts and everything withheld.
+    void TotalizarComLiquido(TValores &valores) const;
     void LerCampoLink();
     // Takes the items out of a description that `ConsolidarItens` wrote. Other texts change nothing.
     void LerItensDaDiscriminacao(const std::string &discriminacao);

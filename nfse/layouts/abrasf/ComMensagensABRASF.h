@@ -1,9 +1,7 @@
 #pragma once
 
+#include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeXProviderBase.h"
-
-// An element of a message around content that is XML already; attribute texts begin with a blank.
-std::string GrupoXml(const std::string &nome, const std::string &conteudo, const std::string &atributos = {});
 
 // The message set of ABRASF on top of any provider base: the ABRASF providers stand on it, and the systems that wrap a
 // national document into ABRASF messages.
