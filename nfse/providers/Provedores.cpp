@@ -25,6 +25,9 @@ class TNFSeProviderTiplanAPIPropria;
 
 class TNFSeProviderBetha;
 class TNFSeProviderGinfes;
+class TNFSeProviderIPM;
+class TNFSeProviderIPM101;
+class TNFSeProviderISSSaoPaulo;
 class TNFSeProviderSisPMJP202;
 class TNFSeProviderTecnos201;
 
@@ -60,6 +63,9 @@ constexpr TLinhaDeProvedor Tabela[] = {
     // The cities' own layouts and ABRASF
     {proBetha, ve100, false, Criar<TNFSeProviderBetha>},
     {proGinfes, Qualquer, Qualquer, Criar<TNFSeProviderGinfes>},
+    {proIPM, ve100, Qualquer, Criar<TNFSeProviderIPM>},
+    {proIPM, ve101, Qualquer, Criar<TNFSeProviderIPM101>},
+    {proISSSaoPaulo, Qualquer, Qualquer, Criar<TNFSeProviderISSSaoPaulo>},
     {proSisPMJP, Qualquer, Qualquer, Criar<TNFSeProviderSisPMJP202>},
     {proTecnos, Qualquer, Qualquer, Criar<TNFSeProviderTecnos201>},
 };

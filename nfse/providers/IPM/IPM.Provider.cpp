@@ -1,0 +1,428 @@
+#include "nfse/providers/IPM/IPM.h"
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeX.h"
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/core/NFSeXProviderProprio.h"
+#include "nfse/tables/CodigosMunicipios.h"
+
+namespace {
+
+constexpr TCodigo<TnfseSimNao> CodigosSimNao[] = {{snNao, "N"}, {snSim, "S"}, {snNao, "0"}, {snSim, "1"}};
+constexpr TCodigo<TnfseSimNaoOpc> CodigosSimNaoOpc[] = {
+    {snoNao, "N"}, {snoSim, "S"}, {snoNao, "0"}, {snoSim, "1"}, {snoNenhum, ""}};
+
+std::string Pesquisa(const std::string &campos) { return GrupoXml("nfse", GrupoXml("pesquisa", campos)); }
+
+// Both layouts upload the message as a file; the printed invoice is fetched from the national service.
+template <class TBase> class TClienteIPM : public TBase {
+public:
+    using TBase::TBase;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o;
+        for (const TMetodo metodo :
+             {tmGerar, tmConsultarLote, tmConsultarNFSePorRps, tmConsultarNFSe, tmCancelarNFSe, tmObterDANFSE})
+            o.Linhas.push_back({metodo, ""});
+        return o;
+    }
+
+    // The service answers with XML, JSON or plain text.
+    std::string TratarXmlRetornado(const std::string &resposta) const override
+    {
+        if (this->Metodo == tmObterDANFSE)
+            return resposta;
+        const std::string texto = Aparar(ApagarDeclaracaoXml(resposta));
+        if (TJsonValor json; texto.starts_with('{') && TJsonValor::TentarLer(texto, json)) {
+            const TJsonValor &retorno = json["retorno"];
+            if (!retorno.EhObjeto())
+                return {};
+            return ListaDeMensagem(retorno["msg"].Texto(), ZerosAEsquerda(retorno["code"].Texto(), 5), "retorno");
+        }
+        return Aparar(EscaparEComercial(LimparQuebrasDeLinha(
+            RetirarEspacosEntreTags(ApagarDeclaracaoXml(ConverterEntidadesXml(AjustarRetorno(texto)))))));
+    }
+
+private:
+    static std::string AjustarRetorno(const std::string &Retorno)
+    {
+        return Retorno.find('<') == std::string::npos ? ListaDeMensagem(Retorno, "999", "retorno")
+                                                      : ipm::CortarCodigoHtml(Retorno);
+    }
+};
+
+} // namespace
+
+class TNFSeXWebserviceIPM : public TClienteIPM<TNFSeXWebserviceMisto3> {
+public:
+    using TClienteIPM::TClienteIPM;
+};
+
+class TNFSeXWebserviceIPM101 : public TClienteIPM<TNFSeXWebserviceMisto4> {
+public:
+    using TClienteIPM::TClienteIPM;
+
+protected:
+    void DefinirCabecalhosHttp(THeaderReq &cabecalhos) const override
+    {
+        const TEmitenteConfNFSe &emitente = FPDFeOwner.Configuracoes.Geral.Emitente;
+        if (Provedor().ConfigGeral.UseAuthorizationHeader)
+            cabecalhos.AddHeader("Authorization", AutorizacaoBasic(emitente.WSUser, emitente.WSSenha));
+    }
+};
+
+class TNFSeProviderIPM : public TProviderCom<TNFSeProviderProprio, TNFSeW_IPM, TNFSeR_IPM, TNFSeXWebserviceIPM> {
+public:
+    using TProviderCom::TProviderCom;
+
+    void Configuracao() override
+    {
+        TNFSeProviderProprio::Configuracao();
+        const TNFSeXConfigParams &params = ConfigGeral.Params;
+        ConfigAssinar.RpsGerarNFSe = params.ParamTemValor("Assinar", "AssRpsGerarNfse");
+        ConfigAssinar.CancelarNFSe = params.ParamTemValor("Assinar", "AssCancelarNfse");
+
+        ConfigGeral.ModoEnvio = meUnitario;
+        ConfigGeral.ConsultaNFSe = ConfigGeral.ImprimirOptanteSN = ConfigGeral.UseCertificateHTTP = false;
+        ConfigGeral.DetalharServico = ConfigGeral.CancPreencherMotivo = ConfigGeral.UseAuthorizationHeader = true;
+        ConfigGeral.Autenticacao.RequerCertificado = ConfigAssinar.RpsGerarNFSe || ConfigAssinar.CancelarNFSe;
+        ConfigGeral.Autenticacao.RequerLogin = true;
+        ConfigGeral.Particularidades.PermiteTagOutrasInformacoes = true;
+        ConfigGeral.Particularidades.PermiteMaisDeUmServico = true;
+        TNFSeXServicosDispobilizados &s = ConfigGeral.ServicosDisponibilizados;
+        s.EnviarUnitario = s.ConsultarLote = s.ConsultarRps = s.ConsultarNfse = s.CancelarNfse = s.ObterDANFSE = true;
+
+        SetXmlNameSpace("");
+        ConfigMsgDados.XmlRps = ConfigMsgDados.CancelarNFSe = {"", "nfse", "nfse"};
+        ConfigSchemas.Validar = false;
+    }
+
+    std::string SimNaoToStr(TnfseSimNao valor) const override { return EnumeradoParaTexto(valor, CodigosSimNao); }
+    TnfseSimNao StrToSimNao(bool &ok, std::string_view texto) const override
+    {
+        return TextoParaEnumerado(ok, texto, CodigosSimNao);
+    }
+    std::string SimNaoOpcToStr(TnfseSimNaoOpc valor) const override
+    {
+        return EnumeradoParaTexto(valor, CodigosSimNaoOpc);
+    }
+    TnfseSimNaoOpc StrToSimNaoOpc(bool &ok, std::string_view texto) const override
+    {
+        return TextoParaEnumerado(ok, texto, CodigosSimNaoOpc);
+    }
+
+protected:
+    // ------------------------------------------------------------ requests
+
+    std::string AjustarRpsParaLote(const std::string &rps) override { return rps; }
+
+    void GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params) override
+    {
+        DefinirOpcao(tmGerar, "?eletron=1");
+        Response.ArquivoEnvio = Params.Xml;
+    }
+
+    void PrepararConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override
+    {
+        DefinirOpcao(tmConsultarLote, "?formato_saida=2");
+        if (Response.Protocolo.empty())
+            Response.Erros.New(X101);
+        else
+            Response.ArquivoEnvio = Pesquisa(Elemento("codigo_autenticidade", Response.Protocolo));
+    }
+
+    void PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
+    {
+        DefinirOpcao(tmConsultarNFSePorRps, "?formato_saida=2");
+        if (Response.NumeroRps.empty())
+            Response.Erros.New(X102);
+        else if (Response.SerieRps.empty())
+            Response.Erros.New(X103);
+        else
+            Response.ArquivoEnvio = MontarConsultaPorRps(Elemento("cidade", CidadeTOM()) +
+                                                         Elemento("serie_rps", SoNumeros(Response.SerieRps)) +
+                                                         Elemento("numero_rps", SoNumeros(Response.NumeroRps)));
+    }
+    virtual std::string MontarConsultaPorRps(const std::string &campos) const
+    {
+        return GrupoXml("consulta_rps", campos);
+    }
+
+    void PrepararConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override
+    {
+        DefinirOpcao(tmConsultarNFSe, "?formato_saida=2");
+        Response.Metodo = tmConsultarNFSe;
+        const TInfConsultaNFSe &pedido = Response.InfConsultaNFSe;
+        const std::string &cnpj = FAOwner.Configuracoes.Geral.Emitente.CNPJ;
+        const auto conferir = [&](std::initializer_list<std::pair<bool, const TErroDoMotor &>> faltas) {
+            for (const auto &[falta, erro] : faltas)
+                if (falta) {
+                    Response.Erros.New(erro);
+                    return false;
+                }
+            return true;
+        };
+        switch (pedido.tpConsulta) {
+        case tcPorNumero:
+            if (conferir({{pedido.NumeroIniNFSe.empty(), X108},
+                          {pedido.SerieNFSe.empty(), X112},
+                          {pedido.CadEconomico.empty(), X121}}))
+                Response.ArquivoEnvio = Pesquisa(
+                    Elemento("numero", SoNumeros(pedido.NumeroIniNFSe)) +
+                    Elemento(ConfigGeral.Versao == ve101 ? "serie_nfse" : "serie", SoNumeros(pedido.SerieNFSe)) +
+                    Elemento("cadastro", SoNumeros(pedido.CadEconomico)));
+            break;
+        case tcPorPeriodo:
+            if (conferir({{pedido.DataInicial.Vazia(), X115}, {pedido.DataFinal.Vazia(), X116}, {cnpj.empty(), X130}}))
+                Response.ArquivoEnvio =
+                    Pesquisa(Elemento("data_fato_gerador_inicial", DataParaTexto(pedido.DataInicial, "dd/mm/yyyy")) +
+                             Elemento("data_fato_gerador_final", DataParaTexto(pedido.DataFinal, "dd/mm/yyyy")) +
+                             Elemento("cpfcnpj", SoLetrasENumeros(cnpj, true)) + Elemento("tipo_servico", "1"));
+            break;
+        case tcPorCodigoVerificacao:
+            if (conferir({{pedido.CodVerificacao.empty(), X117}}))
+                Response.ArquivoEnvio = Pesquisa(Elemento("codigo_autenticidade", pedido.CodVerificacao));
+            break;
+        default:
+            Response.Erros.New(X001);
+        }
+    }
+
+    void PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
+    {
+        DefinirOpcao(tmCancelarNFSe, "?eletron=1");
+        const TInfCancelamento &pedido = Response.InfCancelamento;
+        if (pedido.NumeroNFSe.empty()) {
+            Response.Erros.New(X108);
+            return;
+        }
+        if (pedido.SerieNFSe.empty()) {
+            Response.Erros.New(X112);
+            return;
+        }
+        if (pedido.MotCancelamento.empty()) {
+            Response.Erros.New(X110);
+            return;
+        }
+        const std::string prestador = GrupoXml(
+            "prestador", Elemento("cpfcnpj", SoLetrasENumeros(FAOwner.Configuracoes.Geral.Emitente.CNPJ, true)) +
+                             Elemento("cidade", CidadeTOM()));
+        const std::string numero = Elemento("numero", pedido.NumeroNFSe);
+        const std::string motivo = Elemento("observacao", pedido.MotCancelamento);
+        if (ConfigGeral.Params.TemParametro("SolicitarCancelamento")) {
+            std::string nota = numero + Elemento("serie", pedido.SerieNFSe) + motivo;
+            if (!pedido.NumeroNFSeSubst.empty())
+                nota += GrupoXml("substituta",
+                                 Elemento("numero", pedido.NumeroNFSeSubst) + Elemento("serie", pedido.SerieNFSeSubst));
+            Response.ArquivoEnvio =
+                GrupoXml("solicitacao_cancelamento", prestador + GrupoXml("documentos", GrupoXml("nfse", nota)));
+            return;
+        }
+        const std::string serie = ConfigGeral.Versao == ve101 ? Elemento("serie_nfse", pedido.SerieNFSe) : "";
+        Response.ArquivoEnvio = (DeveAssinar(ConfigAssinar.CancelarNFSe) ? "<nfse Id=\"nota\">" : "<nfse>") +
+                                GrupoXml("nf", numero + serie + Elemento("situacao", "C") + motivo) + prestador +
+                                "</nfse>";
+    }
+
+    void PrepararObterDANFSE(TNFSeObterDANFSEResponse &Response) override
+    {
+        Response.Metodo = tmObterDANFSE;
+        if (Response.ChaveNFSe.empty()) {
+            Response.Erros.New(X118);
+            return;
+        }
+        Method = "GET";
+        Response.ArquivoEnvio = Path = "/danfse/" + CodificarUrl(Response.ChaveNFSe);
+    }
+
+    std::string Transmitir(TNFSeWebserviceResponse &Response, TMetodo metodo, const std::string &mensagem,
+                           const std::string &prefixo) override
+    {
+        const PreservarConfiguracao guarda(*this);
+        if (metodo == tmObterDANFSE) { // the national service asks for the certificate, not for the login
+            MimeType = "application/json";
+            ConfigGeral.UseCertificateHTTP = true;
+            ConfigGeral.UseAuthorizationHeader = false;
+            ConfigGeral.FormatoArqEnvioSoap = tfaJson;
+        }
+        return TNFSeProviderProprio::Transmitir(Response, metodo, mensagem, prefixo);
+    }
+
+    // ------------------------------------------------------------ answers
+
+    void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
+    {
+        LerNotas(Response);
+        // Only the test environment answers without a number.
+        if (Response.Erros.Count() == 0 && Response.NumeroNota.empty() &&
+            FAOwner.Configuracoes.WebServices.Ambiente == taProducao)
+            Response.Erros.New(X203);
+    }
+    void TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override { LerNotas(Response); }
+    void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override { LerNotas(Response); }
+    void TratarRetornoConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override { LerNotas(Response); }
+    void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override { LerNotas(Response); }
+
+    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagLista,
+                                const std::string &tagMensagem) override
+    {
+        const TXmlNode lista = NoOuFilho(raiz, tagLista) ? NoOuFilho(raiz, tagLista) : raiz;
+        for (const TXmlNode no : Filhos(lista, tagMensagem)) {
+            std::string codigo = TextoDoFilho(no, {"codigo", "Codigo"}), texto = TextoDoFilho(no, "Mensagem");
+            if (codigo.empty() && texto.empty())
+                continue;
+            if (texto.empty()) { // the code may hold both: "00242 - Valor inválido"
+                texto = codigo;
+                if (codigo.starts_with("XSD Error")) {
+                    codigo = SoNumeros(Trecho(texto, 11, 5));
+                    texto = Trecho(texto, 16, texto.size());
+                } else if (QuantidadeDeCaracteres(codigo) > 5) {
+                    codigo = Trecho(texto, 1, 5);
+                    if (SoNumeros(codigo) == codigo)
+                        texto = Trecho(texto, 8, texto.size());
+                    else if (TextoDoFilho(lista, "situacao_codigo_nfse") == "1")
+                        codigo = "00000";
+                }
+            }
+            const bool alerta = codigo == "00000" || codigo == "00001";
+            (alerta ? Response.Alertas : Response.Erros).New(codigo, texto);
+        }
+    }
+
+private:
+    // Option of the request's address; one that has a query already takes no other.
+    void DefinirOpcao(TMetodo metodo, const char *opcao)
+    {
+        const TNFSeXConfigParams &params = ConfigGeral.Params;
+        if (params.ParamTemValor("ParametroExtra", "nenhum") || GetWebServiceURL(metodo).find('?') != std::string::npos)
+            return;
+        Path = params.ParamTemValor("ParametroExtra", "eletron=1") ? "?eletron=1" : opcao;
+    }
+
+    std::string CidadeTOM() const { return CodIBGEToCodTOM(FAOwner.Configuracoes.Geral.CodigoMunicipio()); }
+
+    // An answer holds whole invoices, side by side or inside a root, or only the data of one.
+    void LerNotas(TNFSeWebserviceResponse &Response)
+    {
+        if (Response.ArquivoRetorno.starts_with("<nfse") &&
+            Response.ArquivoRetorno.find("</nfse><nfse") != std::string::npos)
+            Response.ArquivoRetorno = GrupoXml("lista_nfse", Response.ArquivoRetorno);
+        LerRetornoXml(Response, [&](TXmlNode raiz) {
+            const TXmlNode documentos = Filho(raiz, "documentos");
+            const TXmlNode base = documentos ? documentos : raiz;
+            LerMensagensDe(base, Response);
+
+            std::vector<TXmlNode> notas = Filhos(base, "nfse");
+            for (const TXmlNode no : notas)
+                LerMensagensDe(no, Response);
+            if (raiz.LocalName() == "nfse")
+                notas = {raiz};
+            const std::string numeroRps = Response.NumeroRps, serieRps = Response.SerieRps; // of the question
+            for (const TXmlNode no : notas) {
+                Response.NumeroRps = numeroRps;
+                Response.SerieRps = serieRps;
+                LerNfseRetornada(no, Response);
+            }
+            if (notas.empty())
+                LerDadosNfse(base, Response);
+            if (Response.Resumos.Count() == 0 && Response.Erros.Count() == 0 && Response.Alertas.Count() == 0)
+                Response.Erros.New(X203);
+        });
+    }
+
+    void LerMensagensDe(TXmlNode no, TNFSeWebserviceResponse &Response)
+    {
+        ProcessarMensagemErros(no, Response, "", "mensagem");
+        ProcessarMensagemErros(no, Response, "ListaMensagemRetorno", "MensagemRetorno");
+    }
+
+    // False when the element speaks of no issued invoice.
+    static bool LerDados(TXmlNode no, TXmlNode rps, TNFSeWebserviceResponse &Response)
+    {
+        const std::string numero = TextoDoFilho(no, {"numero_nfse", "numero_nfe"});
+        if (numero.empty())
+            return false;
+        Response.NumeroNota = numero;
+        Response.SerieNota = TextoDoFilho(no, {"serie_nfse", "serie_nfe"});
+        Response.Data = TextoParaData(TextoDoFilho(no, "data_nfse") + " " + TextoDoFilho(no, "hora_nfse"));
+        if (Response.Data.Vazia())
+            Response.Data = TextoParaData(TextoDoFilho(no, "data_hora_conversao"));
+        Response.Situacao = TextoDoFilho(no, "situacao_codigo_nfse");
+        Response.DescSituacao = TextoDoFilho(no, {"situacao_descricao_nfse", "situacao"});
+        Response.Link = Trocar(TextoDoFilho(no, "link_nfse"), "&amp;", "&");
+        Response.Protocolo = Response.CodigoVerificacao =
+            TextoDoFilho(no, {"cod_verificador_autenticidade", "codigo_autenticidade"});
+        Response.idNota = TextoDoFilho(no, "chave_acesso_nfse_nacional");
+        if (const std::string numeroRps = TextoDoFilho(rps, "nro_recibo_provisorio"); !numeroRps.empty()) {
+            Response.NumeroRps = numeroRps;
+            Response.SerieRps = TextoDoFilho(rps, "serie_recibo_provisorio");
+        }
+        NovoResumo(Response);
+        return true;
+    }
+
+    void LerNfseRetornada(TXmlNode nfse, TNFSeWebserviceResponse &Response)
+    {
+        if (LerDados(Filho(nfse, "nf"), Filho(nfse, "rps"), Response))
+            GuardarNfseRetornada(Response,
+                                 {nfse.OuterXml(), Response.NumeroNota, Response.NumeroRps, Response.SerieRps});
+    }
+
+    void LerDadosNfse(TXmlNode no, TNFSeWebserviceResponse &Response)
+    {
+        const TXmlNode rps = Filho(no, "rps");
+        if ((LerDados(no, rps, Response) || LerDados(rps, rps, Response)) && Response.Erros.Count() == 0)
+            AtualizarXmlNota(Response);
+    }
+
+    // The service returned only the data: they are put into the document that was sent.
+    void AtualizarXmlNota(TNFSeWebserviceResponse &Response)
+    {
+        TNfseRetornada nfse{"", Response.NumeroNota, Response.NumeroRps, Response.SerieRps};
+        TNotaFiscal *nota = NotaDaResposta(Response, nfse);
+        if (!nota)
+            return;
+        if (nota->XmlRps.empty()) // a draft loaded again after its answer was lost
+            nota->GerarXML();
+        nfse.Xml = IncluirDadosNfseNoXml(nota->TemXmlNfse() ? nota->XmlNfse() : nota->XmlRps, Response);
+        if (!nfse.Xml.empty())
+            Response.Resumos.Items.back().NomeArq = GuardarNfseRetornada(Response, nfse).NomeArq;
+    }
+
+    static std::string IncluirDadosNfseNoXml(const std::string &xml, const TNFSeWebserviceResponse &Response)
+    {
+        TXmlDocument documento;
+        documento.LoadFromXml(xml);
+        TXmlNode nf = Filho(documento.Root(), "nf");
+        if (!nf)
+            return {};
+        const std::pair<const char *, std::string> dados[] = {
+            {"cod_verificador_autenticidade", Response.Protocolo},
+            {"link_nfse", Response.Link},
+            {"numero_nfse", Response.NumeroNota},
+            {"serie_nfse", Response.SerieNota},
+            {"data_nfse", DataParaTexto(Response.Data, "dd/mm/yyyy")},
+            {"hora_nfse", DataParaTexto(Response.Data, "hh:nn:ss")},
+        };
+        for (const auto &[nome, valor] : dados) {
+            TXmlNode no = Filho(nf, nome);
+            if (!no)
+                no = nf.AddChild(nome);
+            no.SetContent(valor);
+        }
+        return documento.Xml();
+    }
+};
+
+class TNFSeProviderIPM101
+    : public TProviderCom<TNFSeProviderIPM, TNFSeW_IPM101, TNFSeR_IPM101, TNFSeXWebserviceIPM101> {
+public:
+    using TProviderCom::TProviderCom;
+
+protected:
+    std::string MontarConsultaPorRps(const std::string &campos) const override { return Pesquisa(campos); }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderIPM>(TNFSeX &);
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderIPM101>(TNFSeX &);

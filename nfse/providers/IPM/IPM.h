@@ -1,0 +1,62 @@
+#pragma once
+
+#include "nfse/model/NFSeXGravarXml.h"
+#include "nfse/model/NFSeXLerXml.h"
+
+// Layout 1.00; an RPS and an issued invoice are the same document.
+class TNFSeW_IPM : public TNFSeWClass {
+public:
+    using TNFSeWClass::TNFSeWClass;
+    void Configuracao() override;
+    bool GerarXml() override;
+
+protected:
+    bool FpGerarID = false; // the RPS number as an attribute of the root
+    int FpNrOcorrTagsTomador = 1, FpNrOcorrCodigoAtividade = -1;
+
+private:
+    TXmlNode GerarRps();
+    TXmlNode GerarNF();
+    TXmlNode GerarPisCofins();
+    TXmlNode GerarIBSCBSNFSe();
+    TXmlNode GerarPrestador();
+    TXmlNode GerarTomador();
+    TXmlNode GerarItens();
+    TXmlNode GerarGenericos();
+    TXmlNode GerarFormaPagamento();
+    TXmlNode GerarParcelas();
+
+    bool FpNaoGerarGrupoRps = false;
+};
+
+class TNFSeW_IPM101 : public TNFSeW_IPM {
+public:
+    using TNFSeW_IPM::TNFSeW_IPM;
+    void Configuracao() override;
+};
+
+class TNFSeR_IPM : public TNFSeRClass {
+public:
+    using TNFSeRClass::TNFSeRClass;
+    bool LerXml() override;
+    bool LerXmlNfse(TXmlNode ANode);
+    bool LerXmlRps(TXmlNode ANode) { return LerXmlNfse(ANode); }
+    std::string NormatizarXml(const std::string &texto) const override;
+
+private:
+    void LerRps(TXmlNode no);
+    void LerTomador(TXmlNode no);
+    void LerPrestador(TXmlNode no);
+    void LerItens(TXmlNode no);
+    void LerNF(TXmlNode no);
+    void LerFormaPagamento(TXmlNode no);
+};
+
+using TNFSeR_IPM101 = TNFSeR_IPM;
+
+namespace ipm {
+
+// The page for the browser that follows the data of an answer, and is no XML, is cut off.
+std::string CortarCodigoHtml(const std::string &texto);
+
+} // namespace ipm
