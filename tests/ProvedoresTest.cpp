@@ -13,6 +13,7 @@
 //   Sem        text that the request must not hold
 //   Assinado   element that is signed, one key per signature: each must hold in the message. "InfRps@Rps": in the text
 //              of the element "Rps", for systems that take what was signed in another place. "*": the whole message
+//   Campo      "element: text": the element holds the RSA signature (SHA-1) of that text
 //   Schema     published schema, below schemas/municipais, of the message
 //   MaisNovo   element that is newer than that schema
 //   NaoRelido  element of the emitted document that the system does not read back
@@ -20,6 +21,7 @@
 //              {texto:file} and {cdata:file} stand for a file as it is, escaped and in CDATA; the folders ABRASF1 and
 //              ABRASF2 have answers that many systems give. Without this key nothing may be sent
 //   Entendido  what the response says: errors, alerts, invoice, protocol, situation
+//   Nota.Lida  "section.key=value": what the INI form of the list's first invoice says afterwards
 
 #include "nfse/providers/Provedores.h"
 #include "dfe/DFeArquivos.h"
@@ -108,6 +110,10 @@ const struct {
     {"Cancelar", [](TNFSeX &c) -> R { return c.CancelarNFSe(Cancelamento()), c.WebService.CancelaNFSe; }},
     {"Substituir", [](TNFSeX &c) -> R { return c.SubstituirNFSe(Cancelamento()), c.WebService.SubstituiNFSe; }},
     {"GerarToken", [](TNFSeX &c) -> R { return c.GerarToken(), c.WebService.GerarToken; }},
+    {"DANFSE",
+     [](TNFSeX &c) -> R {
+         return c.ObterDANFSE("35503082212345678000195000000000007726110000000001"), c.WebService.ObterDANFSE;
+     }},
     {"SeqRps",
      [](TNFSeX &c) -> R {
          return c.ConsultarSeqRps("7107", "456789", "12345678000195"), c.WebService.ConsultarSeqRps;
@@ -368,6 +374,18 @@ protected:
         EXPECT_EQ(comparavel(reescrita), comparavel(rps));
     }
 
+    void ConferirCampo(const std::string &mensagem, const std::string &campo) const
+    {
+        const std::size_t doisPontos = campo.find(": ");
+        const std::string assinatura = ConteudoDoElemento(mensagem, campo.substr(0, doisPontos));
+        const std::string chave = Pasta->Caminho() + "/publica.pem";
+        Rodar({"openssl", "x509", "-in", Pasta->Caminho() + "/ac.pem", "-pubkey", "-noout", "-out", chave});
+        const TSaidaPrograma saida = Rodar({"openssl", "dgst", "-sha1", "-verify", chave, "-signature",
+                                            Pasta->Gravar("assinatura", DecodificarBase64(assinatura)),
+                                            Pasta->Gravar("campo", campo.substr(doisPontos + 2))});
+        EXPECT_THAT(saida.Texto, HasSubstr("Verified OK")) << campo << "\n" << mensagem;
+    }
+
     // Valid but for elements that the schema, years old, does not know yet.
     void ConferirSchema(const TNFSeX &componente, std::string mensagem, const std::string &schema,
                         const std::vector<std::string> &maisNovos) const
@@ -423,6 +441,15 @@ protected:
             entendido = "exceção " + std::string(e.what());
         }
         EXPECT_EQ(entendido, ini.LerTexto(caso, "Entendido"));
+        if (const std::vector<std::string> lidas = Valores(ini, caso, "Nota.Lida"); !lidas.empty()) {
+            const TIni lida(componente.ProvedorSelecionado().GerarIni(componente.NotasFiscais.Items(0).NFSe));
+            for (const std::string &campo : lidas) {
+                const std::size_t ponto = campo.find('.'), igual = campo.find('=');
+                EXPECT_EQ(lida.LerTexto(campo.substr(0, ponto), campo.substr(ponto + 1, igual - ponto - 1)),
+                          campo.substr(igual + 1))
+                    << campo;
+            }
+        }
         ASSERT_EQ(std::filesystem::exists(pedido), envia) << (r ? r->ArquivoEnvio : "");
         if (!envia)
             return;
@@ -453,6 +480,8 @@ protected:
         EXPECT_EQ(Ocorrencias(corpo, "<SignatureValue"), assinados.size()) << corpo;
         for (const std::string &elemento : assinados)
             ConferirAssinatura(r->ArquivoEnvio, elemento);
+        for (const std::string &campo : Valores(ini, caso, "Campo"))
+            ConferirCampo(r->ArquivoEnvio, campo);
         for (const std::string &schema : Valores(ini, caso, "Schema"))
             ConferirSchema(componente, r->ArquivoEnvio, schema, Valores(ini, caso, "MaisNovo"));
     }
