@@ -5,6 +5,7 @@
 // WSSenha, WSFraseSecr, WSChaveAcesso, WSChaveAutoriz. Any other section is a case, named by its operation and, after a
 // colon, what it shows. Its keys, all but Entendido optional:
 //
+//   Ambiente   "producao"; else it is the test environment
 //   Nota       INI file with what the invoice has other than the standard one
 //   Reforma    "sim" gives the invoice IBS and CBS, a recipient and a property; "exterior" both of them abroad
 //   Linha      method and path below the service's address, such as "POST /lote"
@@ -236,9 +237,10 @@ protected:
         Pasta.reset();
     }
 
-    void Configurar(TNFSeX &componente, const std::string &sistema, const TIni &ini)
+    void Configurar(TNFSeX &componente, const std::string &sistema, const TIni &ini, const std::string &caso)
     {
         TConfiguracoesNFSe &c = componente.Configuracoes;
+        c.WebServices.Ambiente = ini.LerTexto(caso, "Ambiente") == "producao" ? taProducao : taHomologacao;
         c.Certificados.PastaCertificados = Pasta->Caminho() + "/pfx";
         c.Certificados.NumeroSerie = "1a2b3c4d";
         c.WebServices.QuebradeLinha = "|";
@@ -257,8 +259,9 @@ protected:
         std::string cidade = "[3550308]\nNome=São Paulo\nUF=SP\nProvedor=" + sistema;
         for (const auto &[nome, valor] : ini.Chaves("Cidade"))
             cidade.append("\n").append(nome).append("=").append(valor);
-        c.WebServices.Params = cidade + "\nHomRecepcionar=http://127.0.0.1:" + std::to_string(Servidor->Porta()) +
-                               "/resposta\n[3509502]\nNome=Campinas\nUF=SP\n";
+        const std::string endereco =
+            "Recepcionar=http://127.0.0.1:" + std::to_string(Servidor->Porta()) + "/resposta\n";
+        c.WebServices.Params = cidade + "\nHom" + endereco + "Pro" + endereco + "[3509502]\nNome=Campinas\nUF=SP\n";
         c.Geral.SetCodigoMunicipio(3550308);
     }
 
@@ -408,7 +411,7 @@ protected:
     {
         TNFSeX componente;
         const std::string sistema = std::filesystem::path(pasta).parent_path().filename().string();
-        Configurar(componente, sistema, ini);
+        Configurar(componente, sistema, ini, caso);
         ASSERT_NE(componente.Provider(), nullptr) << "no provider for this system and version";
         Preencher(componente.NotasFiscais.New().NFSe);
         if (const std::string arquivo = ini.LerTexto(caso, "Nota"); !arquivo.empty()) {

@@ -22,6 +22,8 @@ public:
     }
 };
 
+using TNFSeR_SisPMJP202 = TNFSeR_ABRASFv2;
+
 class TNFSeXWebserviceSisPMJP202 : public TNFSeXWebserviceSoap11 {
 public:
     using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
@@ -31,7 +33,7 @@ protected:
 };
 
 class TNFSeProviderSisPMJP202
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_SisPMJP202, TNFSeR_ABRASFv2, TNFSeXWebserviceSisPMJP202> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_SisPMJP202, TNFSeR_SisPMJP202, TNFSeXWebserviceSisPMJP202> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override
