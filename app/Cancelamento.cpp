@@ -32,7 +32,8 @@ TCancelamento::TEvento TCancelamento::consultar(const TNota_arquivada &linha, in
         if (evento.tpEvento == static_cast<TtpEvento>(tipo) && evento.idNota == linha.chnfs.toStdString())
             return {evento.XmlRetorno, evento.idEvento};
     // What is not there is answered with 404 and JSON.
-    return {.xml = {}, .id = {}, .duvida = resposta.RespStatusCode != 404 || resposta.RespContent.find('{') != 0};
+    const bool ausente = resposta.RespStatusCode == 404 && resposta.RespContent.starts_with('{');
+    return {.xml = {}, .id = {}, .duvida = resposta.Erros.Count() > 0 && !ausente};
 }
 
 TCancelamento::TResultado TCancelamento::conferir(TNota_arquivada &linha)

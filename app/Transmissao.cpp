@@ -465,7 +465,13 @@ TNotaFiscal *TTransmissao::carregar_nota(const TNota_arquivada &linha, TPreferid
     if (arquivos.isEmpty())
         return nullptr;
     const std::string xml = ler_texto_servidor(FDm, pasta_dados(FDm) + PastaXml, arquivos.first(), nullptr, motivo);
-    return notas.LoadFromString(xml, false) ? &notas.Items(0) : nullptr;
+    try {
+        return notas.LoadFromString(xml, false) ? &notas.Items(0) : nullptr;
+    } catch (const EDFeException &e) {
+        if (motivo)
+            *motivo = arquivos.first() + ": " + e.what();
+        return nullptr;
+    }
 }
 
 QStringList TTransmissao::anexos_do_email(const TNota_arquivada &linha)

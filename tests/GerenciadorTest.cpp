@@ -1,4 +1,5 @@
 #include "app/Banco.h"
+#include "app/Cadastros.h"
 #include "app/Clientes.h"
 #include "app/Configuracoes.h"
 #include "app/Notas.h"
@@ -6,7 +7,8 @@
 #include "app/screens/cancelamento/Cancelamento.Janela.h"
 #include "app/screens/email/Email.Janela.h"
 #include "app/screens/gerenciador/Gerenciador.Janela.h"
-#include "app/screens/gerenciador/Gerenciador.Relatorio.h"
+#include "app/screens/principal/Principal.Janela.h"
+#include "nfse/core/NFSeXConfiguracoes.h"
 #include "tests/apoio/EmpresaTeste.h"
 #include "tests/apoio/OperadorTeste.h"
 #include "tests/apoio/Sefaz.h"
@@ -145,6 +147,63 @@ TEST_F(Gerenciador, ConsultaReimprimeECancelaSemMouse)
     EXPECT_FALSE(janela.isVisible());
 }
 
+// In production, where the accountant's archive takes its invoices from.
+TEST_F(Gerenciador, DaNotaNovaAoArquivoDaContabilidade)
+{
+    const std::string endereco = Servico.Endereco();
+    AcrescentarCidadesEServicos(Pasta.Gravar("producao.ini", "[PadraoNacional]\nProRecepcionar=" + endereco +
+                                                                 "/SefinNacional\nProObterDANFSE=" + endereco + "\n"));
+    dm.banco().Executar("update confignf set operacao=1");
+    TServico_cadastro servico;
+    servico.descricao = "CONSULTORIA EM GESTAO";
+    servico.codigo_servico = "170101";
+    servico.codigo_nbs = "114011100";
+    servico.aliquota = 6;
+    servico.valor = 800;
+    gravar_servico(dm.banco(), servico);
+
+    Tfrmprinc principal(&Operador);
+    Abrir(principal);
+    QTest::qWait(50);
+    NaProximaJanela([] {
+        QWidget *editor = QApplication::activeModalWidget();
+        const auto ir_ate = [&](const char *campo) {
+            for (int i = 0; i < 40 && editor->focusWidget()->objectName() != campo; ++i)
+                Tecla(Qt::Key_Down);
+        };
+        ir_ate("edtcodigo");
+        Digitar("1\n");
+        ir_ate("edtcodigo_serv");
+        Digitar("1\n");
+        Tecla(Qt::Key_S, Qt::AltModifier);
+    });
+    Tecla(Qt::Key_Insert);
+    ASSERT_NE(principal.rascunho_atual(), 0) << Ultima();
+    NaJanela<Tfrmemailnfce>([](Tfrmemailnfce &email) { email.reject(); });
+    Tecla(Qt::Key_F6);
+
+    QString arquivo;
+    NaJanela<Tfrmgerenciador>([&](Tfrmgerenciador &janela) {
+        Tecla(Qt::Key_F7);
+        NaJanela<Tfrmcancelanfe>([&](Tfrmcancelanfe &) { Digitar("VALOR ERRADO NA NOTA\n"); });
+        Tecla(Qt::Key_C, Qt::ControlModifier);
+        Abrir(janela);
+        Tecla(Qt::Key_P, Qt::ControlModifier);
+        NaJanela<Tfrmemailnfce>([&](Tfrmemailnfce &email) {
+            arquivo = email.arquivos_anexo.value(0);
+            email.reject();
+        });
+        for (int i = 0; i < 40 && janela.focusWidget()->objectName() != "btcontabilidade"; ++i)
+            Tecla(Qt::Key_Tab);
+        Tecla(Qt::Key_Return);
+        Abrir(janela);
+        Tecla(Qt::Key_Escape);
+    });
+    Tecla(Qt::Key_F8);
+    EXPECT_THAT(Impressora().Impressas, ElementsAre("1", "1", "1 cancelada"));
+    EXPECT_THAT(ConteudoDoZip(arquivo), UnorderedElementsAre("NFSe-1.xml", "canc_NFSe-1.xml"));
+}
+
 // What the service answers to the request never decides alone.
 TEST_F(Gerenciador, CancelamentoSoComOEventoDoServico)
 {
@@ -157,6 +216,9 @@ TEST_F(Gerenciador, CancelamentoSoComOEventoDoServico)
              TCaso{"tudo perdido", R"({"ordens":[{"acao":"derrubar","operacao":"evento"},
                     {"acao":"derrubar","operacao":"consulta_evento","quando":"antes"}]})",
                    true, true},
+             // It was registered, and the service shows it only a second later.
+             TCaso{"evento atrasado", R"({"ordens":[{"acao":"derrubar","operacao":"evento"}],"atraso_eventos":1})",
+                   false, true},
              TCaso{"erro do servidor", R"({"ordens":[{"acao":"responder","operacao":"evento","quando":"antes"}]})",
                    false, false},
              TCaso{"só com análise", R"({"cancelamento_direto":false})", false, false},
@@ -173,7 +235,9 @@ TEST_F(Gerenciador, CancelamentoSoComOEventoDoServico)
         EXPECT_EQ(Ler(nota).cancelada, c.cancelada) << Ultima();
         EXPECT_EQ(janela.isVisible(), !c.cancelada);
         EXPECT_THAT(Ultima(), HasSubstr(c.cancelada ? "NFS-e cancelada" : "Erro ao tentar cancelar NFSe."));
-        Servico.Controlar(R"({"ordens":[],"cancelamento_direto":true})");
+        Servico.Controlar(R"({"ordens":[],"cancelamento_direto":true,"atraso_eventos":0})");
+        if (!c.cancelada && c.depois_da_consulta)
+            QTest::qWait(1100);
         TAcoes_gerenciador(dm, dmnfse, Operador).consultar(nota.numero);
         EXPECT_EQ(Ler(nota).cancelada, c.depois_da_consulta) << Ultima();
     }

@@ -135,11 +135,11 @@ void TAcoes_gerenciador::consultar(int numero)
         aviso.reset();
         if (!falhas.isEmpty())
             avisar("A NFSe foi salva, mas a consulta do cancelamento não terminou.", falhas.join('\n'));
-        if (TNotaFiscal *nota = FTransmissao.carregar_nota(*linha))
-            FDmnfse.danfse->ImprimirDANFSe(*nota);
     } catch (const std::exception &e) {
-        avisar(FalhaDaConsulta, QString::fromUtf8(e.what()));
+        return avisar(FalhaDaConsulta, QString::fromUtf8(e.what()));
     }
+    if (TNotaFiscal *nota = FTransmissao.carregar_nota(*linha))
+        FDmnfse.danfse->ImprimirDANFSe(*nota);
 }
 
 TAcoes_gerenciador::TAnular TAcoes_gerenciador::escolher_anulacao(int numero)

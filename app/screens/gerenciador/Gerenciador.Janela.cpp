@@ -466,8 +466,10 @@ void Tfrmgerenciador::enviar_email(int nota)
 
 void Tfrmgerenciador::refazer(int nota)
 {
-    if (Acoes.refazer(nota) != 0)
+    if (const int copia = Acoes.refazer(nota); copia != 0) {
+        Rascunho = copia;
         Situacao->setText("A cópia está na lista de notas a transmitir.");
+    }
 }
 
 void Tfrmgerenciador::imprimir_listagem()
@@ -475,7 +477,8 @@ void Tfrmgerenciador::imprimir_listagem()
     const TImpressao impressao =
         montar_listagem({.empresa = ler_sistema(dm().banco()),
                          .logo = QImage(dm().caminho("logo.bmp")),
-                         .periodo = "De " + data_para_texto(Filtro.inicio) + " a " + data_para_texto(Filtro.fim),
+                         .titulo = "LISTA DE NOTAS FISCAIS DE SERVIÇO - De " + data_para_texto(Filtro.inicio) + " a " +
+                                   data_para_texto(Filtro.fim),
                          .servicos = edtvlserv->text(),
                          .icms = edtvlaliquota->text(),
                          .chaves = Notas->chaves(),

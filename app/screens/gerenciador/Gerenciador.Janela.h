@@ -19,7 +19,8 @@ public:
     QTableView *dbgridnf, *DBGridprodnf;
 
     void btaplicarClick();
-    int nota_atual() const; // its key, 0 without one
+    int nota_atual() const;                   // its key, 0 without one
+    int rascunho() const { return Rascunho; } // the last draft made here, 0 without one
 
 protected:
     void ao_abrir() override;
@@ -53,4 +54,5 @@ private:
     TModelo<TNota_linha> *Servicos;
     QLabel *Situacao; // what was found or done
     TFiltro_anfse Filtro;
+    int Rascunho = 0;
 };

@@ -37,7 +37,7 @@ void escrever(TFolha &folha, const TColunaImpressa &c, double y, const QString &
 
 void tracar(TFolha &folha, double y) { folha.Tracos.push_back({.Lugar = QRectF(Margem, y, Largura - 2 * Margem, 0)}); }
 
-void montar_cabecalho(TFolha &folha, const TListagem &l, int pagina, int paginas)
+void montar_cabecalho(TFolha &folha, const Tqrnf &l, int pagina, int paginas)
 {
     const TSistema &e = l.empresa;
     double x = Margem;
@@ -59,10 +59,9 @@ void montar_cabecalho(TFolha &folha, const TListagem &l, int pagina, int paginas
     const QString numero = QString("Página %1 de %2").arg(pagina + 1).arg(paginas);
     folha.Textos.push_back(
         {.X = Largura - Margem - LarguraTexto(numero, lePadrao, 8), .Y = Margem + 5, .Texto = numero, .Corpo = 8});
-    const QString titulo = "LISTA DE NOTAS FISCAIS DE SERVIÇO - " + l.periodo;
-    folha.Textos.push_back({.X = (Largura - LarguraTexto(titulo, leNegrito, 12)) / 2,
+    folha.Textos.push_back({.X = (Largura - LarguraTexto(l.titulo, leNegrito, 12)) / 2,
                             .Y = Margem + 29,
-                            .Texto = titulo,
+                            .Texto = l.titulo,
                             .Letra = leNegrito,
                             .Corpo = 12});
     folha.Areas.push_back(
@@ -85,7 +84,7 @@ void montar_nota(TFolha &folha, double y, const TNota_arquivada &n)
     folha.Tracos.push_back({.Lugar = QRectF(Margem, y + AlturaLinha - 0.6, Largura - 2 * Margem, 0), .Pontos = 0.15});
 }
 
-void montar_somas(TFolha &folha, double y, const TListagem &l)
+void montar_somas(TFolha &folha, double y, const Tqrnf &l)
 {
     tracar(folha, y + 1);
     for (const auto &[rotulo, valor] :
@@ -98,7 +97,7 @@ void montar_somas(TFolha &folha, double y, const TListagem &l)
 
 } // namespace
 
-TImpressao montar_listagem(TListagem listagem)
+TImpressao montar_listagem(Tqrnf listagem)
 {
     const int notas = int(listagem.chaves.size());
     TImpressao impressao;
@@ -107,7 +106,7 @@ TImpressao montar_listagem(TListagem listagem)
     impressao.Largura = Largura;
     impressao.Altura = Altura;
     impressao.Paginas = std::max(1, (notas + PorPagina - 1) / PorPagina);
-    impressao.Pintar = [l = std::make_shared<const TListagem>(std::move(listagem)), paginas = impressao.Paginas,
+    impressao.Pintar = [l = std::make_shared<const Tqrnf>(std::move(listagem)), paginas = impressao.Paginas,
                         notas](QPainter &pintor, int pagina) {
         TFolha folha;
         folha.Largura = Largura;

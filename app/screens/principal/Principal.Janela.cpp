@@ -171,7 +171,11 @@ void Tfrmprinc::montar_botoes()
     acao("btreceita", "F9 - Carregar receita", Qt::Key_F9,
          [this] { atualizar(carregar_receita(Operador, this, rascunho_atual())); });
     Botoes->addSpacing(16);
-    acao("btemitidas", "F8 - NFSe's emitidas", Qt::Key_F8, [this] { Tfrmgerenciador(Operador, this).exec(); });
+    acao("btemitidas", "F8 - NFSe's emitidas", Qt::Key_F8, [this] {
+        Tfrmgerenciador janela(Operador, this);
+        janela.exec();
+        atualizar(janela.rascunho());
+    });
     Botoes->addSpacing(16);
     acao("btclientes", "Clientes", {}, [this] { Tfrmbuscacli(this, &Operador).exec(); });
     acao("btservicos", "Serviços", {}, [this] { Tfrmservicos(dm(), Operador, this).exec(); });
