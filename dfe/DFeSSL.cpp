@@ -30,6 +30,7 @@ void TDFeSSLHttpClass::Clear()
     HeaderResp.clear();
     HTTPResultCode = 0;
     InternalErrorCode = 0;
+    RespTime = 0;
 }
 
 void TDFeSSLHttpClass::Execute()
@@ -38,6 +39,7 @@ void TDFeSSLHttpClass::Execute()
     HeaderResp.clear();
     HTTPResultCode = 0;
     InternalErrorCode = 0;
+    RespTime = 0;
 
     THttpPedido pedido;
     pedido.URL = URL;
@@ -56,6 +58,7 @@ void TDFeSSLHttpClass::Execute()
         DataResp = std::move(resposta.Corpo);
         HeaderResp = std::move(resposta.Cabecalhos);
         HTTPResultCode = resposta.Status;
+        RespTime = resposta.Duracao;
     } catch (const EHttpFalha &e) {
         InternalErrorCode = e.Codigo;
         throw;

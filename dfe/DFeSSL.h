@@ -58,6 +58,7 @@ public:
     TCabecalhosHttp HeaderResp;
     int HTTPResultCode = 0;
     int InternalErrorCode = 0;
+    int RespTime = 0; // ms
 
 private:
     TDFeSSL &FSSL;

@@ -458,6 +458,7 @@ std::string TNFSeXWebservice::Transmitir(const std::string &soapAction)
     }
     RespHeaders = copiar(http.HeaderResp);
     RespStatusCode = http.HTTPResultCode;
+    RespTime = http.RespTime;
     return TextoEhPDF(http.DataResp) ? http.DataResp : DeBytes(http.DataResp, CharsetDe(http.HeaderResp));
 }
 
