@@ -231,6 +231,21 @@ TEST_F(ClientesWeb, SenhasNaoFicamNosArquivos)
     EXPECT_THAT(emite.EnvelopeEnvio, HasSubstr("<senha>***</senha>"));
 }
 
+TEST_F(ClientesWeb, AvisosDoProgramaNaoPerdemOEnvio)
+{
+    TipoDoTeste = "text/xml";
+    Usar<TNFSeXWebserviceSoap11>();
+    Emitir(DentroDoSoap(Aceito));
+    // What shows the status or writes the log may fail after the service has accepted.
+    Componente->AoMudarStatus = [] { throw EDFeException("janela fechada"); };
+    Componente->AoRegistrarLog = [](const std::string &) -> bool { throw EDFeException("disco cheio"); };
+    // Sent again with the number that the former answer holds.
+    Componente->Emitir(Componente->WebService.Emite.NumeroLote);
+    EXPECT_TRUE(Componente->WebService.Emite.Sucesso);
+    EXPECT_EQ(Componente->WebService.Emite.NumeroLote, "5");
+    EXPECT_EQ(Componente->WebService.Emite.Protocolo, "P-7 & Cia");
+}
+
 TEST_F(ClientesWeb, FalhaDoServicoNaoPassaPorSucesso)
 {
     struct TCaso {

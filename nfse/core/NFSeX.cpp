@@ -83,14 +83,23 @@ void TNFSeX::SetStatus(TStatusComponenteNFSe status)
     if (status == FStatus)
         return;
     FStatus = status;
-    if (AoMudarStatus)
-        AoMudarStatus();
+    try {
+        if (AoMudarStatus)
+            AoMudarStatus();
+    } catch (const std::exception &e) {
+        // Whoever shows the status must not cut off a sending that the service has perhaps accepted.
+        FazerLog(e.what());
+    }
 }
 
 void TNFSeX::FazerLog(const std::string &mensagem) const
 {
-    if (AoRegistrarLog)
-        AoRegistrarLog(mensagem);
+    try {
+        if (AoRegistrarLog)
+            AoRegistrarLog(mensagem);
+    } catch (const std::exception &) {
+        // A log that cannot be written, perhaps on the full disk that it tells of, stops nothing.
+    }
 }
 
 void TNFSeX::GerarException(const std::string &mensagem) const
@@ -102,13 +111,27 @@ void TNFSeX::GerarException(const std::string &mensagem) const
 
 // ---------------------------------------------------------------- operations
 
+namespace {
+
+// An empty response with the arguments of its operation. They may be fields of the former one, as when a query is
+// repeated.
+template <class T, class F> void Iniciar(T &resposta, F preencher)
+{
+    T nova;
+    preencher(nova);
+    resposta = std::move(nova);
+}
+
+} // namespace
+
 void TNFSeX::Emitir(const std::string &numeroLote, TmodoEnvio modoEnvio, bool imprimir)
 {
     TNFSeXProvider &provedor = ProvedorSelecionado();
     TNFSeEmiteResponse &emite = WebService.Emite;
-    emite.Clear();
-    emite.NumeroLote = numeroLote;
-    emite.ModoEnvio = modoEnvio;
+    Iniciar(emite, [&](auto &r) {
+        r.NumeroLote = numeroLote;
+        r.ModoEnvio = modoEnvio;
+    });
     provedor.Emite();
     if (emite.Erros.Count() > 0)
         return;
@@ -125,9 +148,10 @@ void TNFSeX::Emitir(const std::string &numeroLote, TmodoEnvio modoEnvio, bool im
 void TNFSeX::GeraLote(const std::string &numeroLote, TmodoEnvio modoEnvio)
 {
     TNFSeXProvider &provedor = ProvedorSelecionado();
-    WebService.Emite.Clear();
-    WebService.Emite.NumeroLote = numeroLote;
-    WebService.Emite.ModoEnvio = modoEnvio;
+    Iniciar(WebService.Emite, [&](auto &r) {
+        r.NumeroLote = numeroLote;
+        r.ModoEnvio = modoEnvio;
+    });
     provedor.GeraLote();
 }
 
@@ -184,18 +208,20 @@ void TNFSeX::Aguardar(int ms) const
 void TNFSeX::ConsultarSituacao(const std::string &protocolo, const std::string &numeroLote)
 {
     TNFSeXProvider &provedor = ProvedorSelecionado();
-    WebService.ConsultaSituacao.Clear();
-    WebService.ConsultaSituacao.Protocolo = protocolo;
-    WebService.ConsultaSituacao.NumeroLote = numeroLote;
+    Iniciar(WebService.ConsultaSituacao, [&](auto &r) {
+        r.Protocolo = protocolo;
+        r.NumeroLote = numeroLote;
+    });
     provedor.ConsultaSituacao();
 }
 
 void TNFSeX::ConsultarLoteRps(const std::string &protocolo, const std::string &numeroLote)
 {
     TNFSeXProvider &provedor = ProvedorSelecionado();
-    WebService.ConsultaLoteRps.Clear();
-    WebService.ConsultaLoteRps.Protocolo = protocolo;
-    WebService.ConsultaLoteRps.NumeroLote = numeroLote;
+    Iniciar(WebService.ConsultaLoteRps, [&](auto &r) {
+        r.Protocolo = protocolo;
+        r.NumeroLote = numeroLote;
+    });
     provedor.ConsultaLoteRps();
 }
 
@@ -204,43 +230,38 @@ void TNFSeX::ConsultarNFSePorRps(const std::string &numero, const std::string &s
                                  const std::string &tipo)
 {
     TNFSeXProvider &provedor = ProvedorSelecionado();
-    TNFSeConsultaNFSeporRpsResponse &r = WebService.ConsultaNFSeporRps;
-    r.Clear();
-    r.NumeroRps = numero;
-    r.SerieRps = serie;
-    r.NumeroLote = numeroLote;
-    r.CNPJCPFTomador = cnpjCpfTomador;
-    r.CodigoVerificacao = codigoVerificacao;
-    r.TipoRps = tipo;
+    Iniciar(WebService.ConsultaNFSeporRps, [&](auto &r) {
+        r.NumeroRps = numero;
+        r.SerieRps = serie;
+        r.NumeroLote = numeroLote;
+        r.CNPJCPFTomador = cnpjCpfTomador;
+        r.CodigoVerificacao = codigoVerificacao;
+        r.TipoRps = tipo;
+    });
     provedor.ConsultaNFSeporRps();
 }
 
 void TNFSeX::ConsultarNFSePorRps(const TInfConsultaNFSe &pedido)
 {
     TNFSeXProvider &provedor = ProvedorSelecionado();
-    const TInfConsultaNFSe copia = pedido;
-    WebService.ConsultaNFSeporRps.Clear();
-    WebService.ConsultaNFSeporRps.InfConsultaNFSe = copia;
-    WebService.ConsultaNFSeporRps.NumeroRps = copia.NumeroRps;
+    Iniciar(WebService.ConsultaNFSeporRps, [&](auto &r) {
+        r.InfConsultaNFSe = pedido;
+        r.NumeroRps = pedido.NumeroRps;
+    });
     provedor.ConsultaNFSeporRps();
 }
 
 void TNFSeX::ConsultarDPSPorChave(const std::string &chave)
 {
     TNFSeXProvider &provedor = ProvedorSelecionado();
-    const std::string copia = chave;
-    WebService.ConsultaNFSeporRps.Clear();
-    WebService.ConsultaNFSeporRps.NumeroRps = copia;
-    WebService.ConsultaNFSeporRps.idRps = copia;
+    Iniciar(WebService.ConsultaNFSeporRps, [&](auto &r) { r.NumeroRps = r.idRps = chave; });
     provedor.ConsultaNFSeporRps();
 }
 
 void TNFSeX::ConsultarNFSe(const TInfConsultaNFSe &pedido)
 {
     TNFSeXProvider &provedor = ProvedorSelecionado();
-    const TInfConsultaNFSe copia = pedido;
-    WebService.ConsultaNFSe.Clear();
-    WebService.ConsultaNFSe.InfConsultaNFSe = copia;
+    Iniciar(WebService.ConsultaNFSe, [&](auto &r) { r.InfConsultaNFSe = pedido; });
     provedor.ConsultaNFSe();
 }
 
@@ -255,9 +276,7 @@ void TNFSeX::ConsultarNFSePorChave(const std::string &chave)
 void TNFSeX::ConsultarLinkNFSe(const TInfConsultaLinkNFSe &pedido)
 {
     TNFSeXProvider &provedor = ProvedorSelecionado();
-    const TInfConsultaLinkNFSe copia = pedido;
-    WebService.ConsultaLinkNFSe.Clear();
-    WebService.ConsultaLinkNFSe.InfConsultaLinkNFSe = copia;
+    Iniciar(WebService.ConsultaLinkNFSe, [&](auto &r) { r.InfConsultaLinkNFSe = pedido; });
     provedor.ConsultaLinkNFSe();
 }
 
@@ -311,28 +330,25 @@ void TNFSeX::GerarToken()
 void TNFSeX::EnviarEvento(const TInfEvento &evento)
 {
     TNFSeXProvider &provedor = ProvedorSelecionado();
-    const TInfEvento copia = evento;
-    WebService.EnviarEvento.Clear();
-    WebService.EnviarEvento.InfEvento = copia;
+    Iniciar(WebService.EnviarEvento, [&](auto &r) { r.InfEvento = evento; });
     provedor.EnviarEvento();
 }
 
 void TNFSeX::ConsultarEvento(const std::string &chave, TtpEvento tipo, int sequencia)
 {
     TNFSeXProvider &provedor = ProvedorSelecionado();
-    const std::string copia = chave;
-    WebService.ConsultarEvento.Clear();
-    WebService.ConsultarEvento.ChaveNFSe = copia;
-    WebService.ConsultarEvento.tpEvento = tipo;
-    WebService.ConsultarEvento.nSeqEvento = sequencia;
+    Iniciar(WebService.ConsultarEvento, [&](auto &r) {
+        r.ChaveNFSe = chave;
+        r.tpEvento = tipo;
+        r.nSeqEvento = sequencia;
+    });
     provedor.ConsultarEvento();
 }
 
 void TNFSeX::ConsultarDFe(std::int64_t nsu)
 {
     TNFSeXProvider &provedor = ProvedorSelecionado();
-    WebService.ConsultarDFe.Clear();
-    WebService.ConsultarDFe.NSU = nsu;
+    Iniciar(WebService.ConsultarDFe, [&](auto &r) { r.NSU = nsu; });
     provedor.ConsultarDFe();
 }
 
@@ -340,13 +356,13 @@ void TNFSeX::ConsultarParam(TParamMunic tipo, int codigoMunicipio, const std::st
                             const TDataHora &competencia, const std::string &numeroBeneficio)
 {
     TNFSeXProvider &provedor = ProvedorSelecionado();
-    TNFSeConsultarParamResponse &r = WebService.ConsultarParam;
-    r.Clear();
-    r.tpParamMunic = tipo;
-    r.CodigoMunicipio = codigoMunicipio;
-    r.CodigoServico = codigoServico;
-    r.Competencia = competencia;
-    r.NumeroBeneficio = numeroBeneficio;
+    Iniciar(WebService.ConsultarParam, [&](auto &r) {
+        r.tpParamMunic = tipo;
+        r.CodigoMunicipio = codigoMunicipio;
+        r.CodigoServico = codigoServico;
+        r.Competencia = competencia;
+        r.NumeroBeneficio = numeroBeneficio;
+    });
     provedor.ConsultarParam();
 }
 
@@ -354,20 +370,18 @@ void TNFSeX::ConsultarSeqRps(const std::string &codigoCidade, const std::string 
                              const std::string &cnpjCpf)
 {
     TNFSeXProvider &provedor = ProvedorSelecionado();
-    TNFSeConsultarSeqRpsResponse &r = WebService.ConsultarSeqRps;
-    r.Clear();
-    r.CodCid = codigoCidade;
-    r.IMPrestador = inscricaoMunicipal;
-    r.CPFCNPJRemetente = cnpjCpf;
+    Iniciar(WebService.ConsultarSeqRps, [&](auto &r) {
+        r.CodCid = codigoCidade;
+        r.IMPrestador = inscricaoMunicipal;
+        r.CPFCNPJRemetente = cnpjCpf;
+    });
     provedor.ConsultarSeqRps();
 }
 
 void TNFSeX::ObterDANFSE(const std::string &chave)
 {
     TNFSeXProvider &provedor = ProvedorSelecionado();
-    const std::string copia = chave;
-    WebService.ObterDANFSE.Clear();
-    WebService.ObterDANFSE.ChaveNFSe = copia;
+    Iniciar(WebService.ObterDANFSE, [&](auto &r) { r.ChaveNFSe = chave; });
     provedor.ObterDANFSE();
 }
 
@@ -393,5 +407,5 @@ std::string TNFSeX::GerarIntegridade(const std::string &texto) const
         if (c >= 33 && c <= 126)
             dados += c;
     dados += ParaAnsi(Configuracoes.Geral.Emitente.WSChaveAcesso);
-    return const_cast<TDFeSSL &>(SSL).CalcHash(dados, dgstSHA512, outHexa);
+    return SSL.CalcHash(dados, dgstSHA512, outHexa);
 }

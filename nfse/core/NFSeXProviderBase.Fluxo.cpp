@@ -30,11 +30,7 @@ public:
         FProvedor.Path = FPath;
         FProvedor.Method = FMethod;
         FProvedor.MimeType = FMimeType;
-        try {
-            FProvedor.FAOwner.SetStatus(FStatus);
-        } catch (...) {
-            // The listener's own trouble: the operation is over.
-        }
+        FProvedor.FAOwner.SetStatus(FStatus);
     }
     TGuardaDoEstado(const TGuardaDoEstado &) = delete;
     TGuardaDoEstado &operator=(const TGuardaDoEstado &) = delete;
