@@ -186,7 +186,9 @@ void TNFSeXProvider::GerarXml(TNFSe &nota, std::string &xml, std::vector<std::st
         xml = escritor->Document.Xml();
     for (const std::string &linha : escritor->ConteudoTxt)
         xml += linha + "\r\n";
-    alertas = escritor->ListaDeAlertas;
+    alertas.clear();
+    for (const std::string &alerta : escritor->ListaDeAlertas)
+        alertas.push_back(SemSegredos(alerta)); // one may quote the value of a password
 }
 
 void TNFSeXProvider::ConfigurarEscritor(TNFSeWClass &escritor) const
@@ -294,9 +296,9 @@ void TNFSeXProvider::SalvarXmlNfse(TNotaFiscal &nota)
     nota.Confirmada = true;
     if (!arquivos.Salvar || arquivos.PathSalvar.empty())
         return;
-    const std::string &texto = nota.TemXmlNfse()         ? nota.XmlNfse()
-                               : nota.XmlEspelho.empty() ? nota.XmlRps
-                                                         : nota.XmlEspelho;
+    const std::string texto = nota.TemXmlNfse()         ? nota.XmlNfse()
+                              : nota.XmlEspelho.empty() ? SemSegredos(nota.XmlRps)
+                                                        : nota.XmlEspelho;
     nota.NomeArq = GravarDocumento(nota.NomeArq, texto, ConfigGeral.FormatoArqNota);
 }
 
