@@ -440,6 +440,22 @@ TEST_F(ABRASFMensagens, LeRespostaDaEmissao)
     }
 }
 
+TEST_F(ABRASFMensagens, TextoSoltoNaoPassaPorResposta)
+{
+    const auto conferir = [](const TNFSeWebserviceResponse &r) {
+        EXPECT_FALSE(r.Sucesso);
+        ASSERT_EQ(r.Erros.Count(), 1U);
+        EXPECT_EQ(r.Erros.Items[0].Descricao, "Erro de Conexão: Servidor ocupado");
+    };
+    Resposta = "Servidor ocupado";
+    Usar("1.00");
+    Componente.ConsultarSituacao("P-1");
+    conferir(Componente.WebService.ConsultaSituacao);
+    Usar("2.02");
+    Componente.Emitir("5", meLoteAssincrono);
+    conferir(Componente.WebService.Emite);
+}
+
 TEST_F(ABRASFMensagens, ConsultaTrazCanceladasESubstituidas)
 {
     const std::string cancelada =

@@ -27,6 +27,9 @@ void TNFSeXProvider::LerRetornoXml(TNFSeWebserviceResponse &Response, const std:
         Response.Erros.New(X201);
         return;
     }
+    // The service's own words say more than the parser's complaint about them.
+    if (!TemMarcacaoXml(Response.ArquivoRetorno))
+        throw EDFeException(CortarCaracteres(SemEspacosAoRedor(Response.ArquivoRetorno), 500));
     TXmlDocument documento;
     documento.LoadFromXml(Response.ArquivoRetorno);
     leitura(documento.Root());

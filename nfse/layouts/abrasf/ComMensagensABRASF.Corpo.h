@@ -3,6 +3,7 @@
 // Include this only to instantiate TComMensagensABRASF for a base:
 //     template class TComMensagensABRASF<TMinhaBase>;
 
+#include "dfe/DFeBase.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
 #include "nfse/layouts/abrasf/ABRASF.LerXml.h"
@@ -67,6 +68,9 @@ template <class TBase> void TComMensagensABRASF<TBase>::LerRespostaABRASF(TNFSeW
                                                                           const std::function<void(TXmlNode)> &leitura)
 {
     this->LerRetornoXml(Response, [&](TXmlNode documento) {
+        // A bare text in place of an answer says what went wrong.
+        if (const std::string texto = Aparar(documento.Content()); documento.NodeList().Count() == 0 && !texto.empty())
+            throw EDFeException(texto);
         const TXmlNode raiz = RaizDaResposta(documento);
         this->ProcessarMensagemErros(raiz, Response);
         leitura(raiz);
