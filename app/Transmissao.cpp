@@ -29,6 +29,12 @@ public:
     using std::runtime_error::runtime_error;
 };
 
+// The service has issued the invoice, but the archive does not know it yet.
+class ENaoArquivada : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+};
+
 std::string chave_da_nota(const TNotaFiscal &nota) { return nota.TemXmlNfse() ? nota.NFSe.infNFSe.ID : std::string(); }
 
 bool mesma_nota(const TNFSe &a, const TNFSe &b)
@@ -104,6 +110,13 @@ int TTransmissao::transmitir(int numero)
             return 0;
         depois_de_emitida(*emitida);
         return emitida->numero;
+    } catch (const ENaoArquivada &e) {
+        // Its document lies among the pending ones, and the service is asked before anything is sent again.
+        FOperador.bip();
+        FOperador.alerta_detalhe("A NFSe foi emitida, mas ainda não pôde ser arquivada.",
+                                 "O programa a arquivará na próxima transmissão ou quando for aberto.",
+                                 QString::fromUtf8(e.what()).split('\n'));
+        return 0;
     } catch (const std::exception &e) {
         FOperador.bip();
         FOperador.alerta_detalhe(TextoDeErro, "Erro de validação !", QString::fromUtf8(e.what()).split('\n'));
@@ -154,15 +167,16 @@ bool TTransmissao::enviar(TEnvio &envio)
         const TNFSeEventoCollection erros = emite.Erros;
         try {
             avancar("Conferindo se a nota foi emitida...");
-            if (conferir_envio_anterior(envio.rascunho) == TSituacao::Emitida)
-                return true;
+            const TSituacao situacao = conferir_envio_anterior(envio.rascunho);
+            if (situacao == TSituacao::Emitida || situacao == TSituacao::NumeroDeOutra)
+                return situacao == TSituacao::Emitida;
         } catch (const ESituacaoDesconhecida &) {
             nfse.WebService.Emite.Erros = erros;
             nfse.WebService.Emite.Erros.New("", "Ainda não se sabe se a nota foi emitida.",
                                             "Transmita de novo: antes de enviar, o programa pergunta ao serviço.");
         }
     }
-    mostrar_erros(TextoDeErro);
+    mostrar_erros(envio.rascunho.documento_numero);
     return false;
 }
 
@@ -234,7 +248,11 @@ TNota_arquivada TTransmissao::concluir(TNotaFiscal &nota, TNota_arquivada linha,
     QString motivo;
     const bool gravada = !xml.empty() && gravar_texto_servidor(FDm, xml, pasta_dados(FDm) + PastaXml,
                                                                linha.arquivo_xml_enviado, &motivo);
-    concluir_anfse(FDm.banco(), linha, rascunho);
+    try {
+        concluir_anfse(FDm.banco(), linha, rascunho);
+    } catch (const std::exception &e) {
+        throw ENaoArquivada(e.what());
+    }
     if (gravada)
         QFile::remove(FDm.caminho("pendentes/" + q(chave) + ".xml"));
     else
@@ -281,7 +299,8 @@ void TTransmissao::concluir_pendente(const QString &arquivo)
     TBanco &banco = FDm.banco();
     QVariant numero = banco.Valor("select numero from anfse where chnfs = ?", {q(chave)});
     if (!numero.isValid())
-        numero = banco.Valor("select numero from anfse where chdps = ?", {q(nota.NFSe.InfID.ID)});
+        numero = banco.Valor("select numero from anfse where chdps in (?, ?)",
+                             {q(nota.NFSe.InfID.ID), "DPS" + q(nota.NFSe.InfID.ID)});
     std::optional<TNota_arquivada> linha = ler_anfse(banco, numero.toInt());
     if (!linha)
         return;
@@ -299,14 +318,18 @@ void TTransmissao::depois_de_emitida(TNota_arquivada &linha)
     } catch (const std::exception &e) {
         falhas += QString("Impressão: ") + e.what();
     }
-    const QString email = linha.email_nfe.isEmpty() ? linha.email : linha.email_nfe;
-    if (ler_confignf(FDm.banco()).smtp_enviar && !email.isEmpty()) {
-        avancar("Enviando o e-mail...");
-        const QString falha = enviar_email_nfse(linha);
-        if (!falha.isEmpty())
-            falhas += "Falha no envio do email ! " + falha;
-    } else if (AoAbrirEmail) {
-        AoAbrirEmail(linha);
+    try {
+        const QString email = linha.email_nfe.isEmpty() ? linha.email : linha.email_nfe;
+        if (ler_confignf(FDm.banco()).smtp_enviar && !email.isEmpty()) {
+            avancar("Enviando o e-mail...");
+            const QString falha = enviar_email_nfse(linha);
+            if (!falha.isEmpty())
+                falhas += "Falha no envio do email ! " + falha;
+        } else if (AoAbrirEmail) {
+            AoAbrirEmail(linha);
+        }
+    } catch (const std::exception &e) {
+        falhas += QString("E-mail: ") + e.what();
     }
     if (!falhas.isEmpty()) {
         FOperador.bip();
@@ -383,7 +406,7 @@ TTransmissao::TSituacao TTransmissao::conferir_envio_anterior(TRascunho &r)
         situacao = consultar_emissao(*linha);
     } catch (const ESituacaoDesconhecida &e) {
         throw ESituacaoDesconhecida("Não foi possível saber se esta nota já foi emitida num envio anterior, e por "
-                                    "isso ela não foi enviada de novo.\n" +
+                                    "isso ela ficou como está.\n" +
                                     std::string(e.what()));
     }
     if (situacao == TSituacao::NaoEmitida)
@@ -503,7 +526,7 @@ QString TTransmissao::enviar_email_nfse(const TNota_arquivada &linha)
     }
 }
 
-void TTransmissao::mostrar_erros(const QString &titulo)
+void TTransmissao::mostrar_erros(const QString &documento_numero)
 {
     const TNFSeEmiteResponse &emite = FDmnfse.nfse.WebService.Emite;
     QStringList linhas;
@@ -517,9 +540,10 @@ void TTransmissao::mostrar_erros(const QString &titulo)
         else if (codigo == "E0120")
             correcao += " Deixe vazia a inscrição municipal da empresa em Configurações.";
         linhas << "número lote : " + q(emite.NumeroLote) << "número : " + q(emite.NumeroNota)
-               << "número RPS: " + q(emite.NumeroRps) << "Código  : " + codigo << "Mensagem: " + q(erro.Descricao)
-               << "Correção: " + correcao.trimmed() << "---------";
+               << "número RPS: " + (emite.NumeroRps.empty() ? documento_numero : q(emite.NumeroRps))
+               << "Código  : " + codigo << "Mensagem: " + q(erro.Descricao) << "Correção: " + correcao.trimmed()
+               << "---------";
     }
     FOperador.bip();
-    FOperador.alerta_detalhe(titulo, codigo, linhas);
+    FOperador.alerta_detalhe(TextoDeErro, codigo, linhas);
 }

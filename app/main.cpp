@@ -14,7 +14,6 @@ int main(int argc, char **argv)
 {
     QApplication programa(argc, argv);
     QApplication::setApplicationName("nfse");
-    QApplication::setApplicationDisplayName("NFS-e");
     QApplication::setApplicationVersion(NFSE_VERSAO);
     aplicar_aparencia();
     try {

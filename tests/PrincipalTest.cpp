@@ -1,12 +1,16 @@
 #include "app/Cadastros.h"
 #include "app/Notas.h"
+#include "app/screens/Espera.h"
 #include "app/screens/email/Email.Janela.h"
 #include "app/screens/principal/Principal.Janela.h"
 #include "tests/apoio/EmpresaTeste.h"
 #include "tests/apoio/OperadorTeste.h"
+#include "tests/apoio/Servidores.h"
 #include "tests/apoio/Teclado.h"
 
 #include <QLabel>
+#include <QTableView>
+#include <ctime>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -16,11 +20,18 @@ namespace {
 
 class Principal : public ::testing::Test {
 protected:
+    // Before the database is opened.
+    virtual void Preparar() {}
+
     Principal() : dm(QString::fromStdString(Pasta.Caminho())), dmnfse(std::make_unique<TImpressorTeste>())
     {
         definir_dm(&dm);
         definir_dmnfse(&dmnfse);
-        PrepararEmpresa(dm, Servico);
+        dmnfse.nfse.SSL.AoEsperar = [this] {
+            repintar_sem_entrada();
+            if (Titulo)
+                Titulos.push_back((Titulo->text() + ": " + Titulo->property("cor").toString()).toStdString());
+        };
         // The e-mail window opens after each issue: the operator turns back.
         QObject::connect(&Relogio, &QTimer::timeout, &Relogio, [this] {
             if (auto *email = dynamic_cast<Tfrmemailnfce *>(QApplication::activeModalWidget())) {
@@ -29,6 +40,11 @@ protected:
             }
         });
         Relogio.start(20);
+    }
+    void SetUp() override
+    {
+        Preparar();
+        PrepararEmpresa(dm, Servico);
     }
 
     TPastaTemporaria Pasta;
@@ -39,26 +55,163 @@ protected:
     TOperadorTeste Operador;
     QTimer Relogio;
     int JanelasDeEmail = 0;
+    QLabel *Titulo = nullptr;
+    std::vector<std::string> Titulos; // text and colour during the requests
 };
 
 } // namespace
 
-TEST_F(Principal, F6EmiteANota)
+// The same on the embedded database and on a server.
+class F6 : public Principal, public ::testing::WithParamInterface<bool> {
+protected:
+    void Preparar() override
+    {
+        if (!GetParam())
+            return;
+        Postgres = std::make_unique<TPostgres>();
+        UsarPostgres(dm, *Postgres, dm.pasta());
+    }
+    std::unique_ptr<TPostgres> Postgres;
+};
+
+TEST_P(F6, CadaDesfecho)
 {
-    NovoRascunho(dm);
+    NovoRascunho(dm, 1500);
     NovoRascunho(dm, 200);
     Tfrmprinc janela(&Operador);
     Abrir(janela);
-    QTest::qWait(50);
+    ASSERT_EQ(janela.dbgridprod->model()->rowCount(), 2);
     Fotografar(janela, "principal");
-    Tecla(Qt::Key_F6);
-    EXPECT_EQ(Operador.Mensagens.join("\n").toStdString(), "");
-    EXPECT_EQ(Servico.Notas(), 1);
-    EXPECT_EQ(janela.titulo->text(), "Notas a transmitir");
-    EXPECT_EQ(listar_nfse(dm.banco()).size(), 1u);
-    EXPECT_EQ(JanelasDeEmail, 1);
+    TFiltro_anfse Enviadas;
+    Enviadas.situacao = TSituacao_filtro::Enviadas;
+    const QString cor = janela.titulo->styleSheet();
+    const auto f6 = [&](const char *desfecho, const std::string &mensagem, std::size_t notas) {
+        SCOPED_TRACE(desfecho);
+        Operador.Mensagens.clear();
+        Titulos.clear();
+        Tecla(Qt::Key_F6);
+        EXPECT_THAT(Operador.Mensagens.join("\n").toStdString(), HasSubstr(mensagem));
+        EXPECT_EQ(Operador.Mensagens.isEmpty(), mensagem.empty());
+        EXPECT_EQ(listar_chaves_anfse(dm.banco(), Enviadas, TOrdem_anfse::Natural).size(), notas);
+        EXPECT_EQ(janela.titulo->text(), "Notas a transmitir");
+        EXPECT_EQ(janela.titulo->styleSheet(), cor);
+    };
+    Titulo = janela.titulo;
+
+    Servico.Controlar(R"({"ordens": [{"acao": "rejeitar", "operacao": "emissao", "erros": [
+        {"codigo": "E0312", "descricao": "Serviço não administrado."},
+        {"codigo": "E0621", "descricao": "Alíquota obrigatória."}]}]})");
+    f6("refused with two errors", "Mensagem: Serviço não administrado.\nCorreção: \n---------\n", 0);
+    EXPECT_EQ(Operador.Mensagens.join("\n").split("\n").at(1), "E0621"); // the last one
+    EXPECT_EQ(Operador.Mensagens.join("\n").split("\n").size(), 2 + 14);
+
+    Servico.Controlar(R"({"ordens": [{"acao": "demorar", "segundos": 0.3, "operacao": "emissao"}]})");
+    f6("issued", "", 1);
+    EXPECT_THAT(Titulos, ::testing::Contains("Transmitindo NFS-e...: yellow"));
+    EXPECT_EQ(janela.dbgridprod->model()->rowCount(), 1);
     EXPECT_EQ(Impressor.Impressas, std::vector<std::string>{"1"});
+    EXPECT_EQ(JanelasDeEmail, 1);
     Fotografar(janela, "principal-depois");
+
+    // The number of the issued invoice, typed into another draft.
+    dm.banco().Executar("update nfse set documento_numero='1'");
+    f6("sent already", "A NFSe com esse número já foi enviada !!", 1);
+    dm.banco().Executar("update nfse set documento_numero=''");
+
+    Servico.Parar();
+    f6("connection refused", "Ainda não se sabe se a nota foi emitida.", 1);
+    Servico.Iniciar();
+    f6("and then issued", "", 2);
+    EXPECT_EQ(Servico.Notas(), 2);
+    EXPECT_EQ(janela.dbgridprod->model()->rowCount(), 0);
+    Fotografar(janela, "principal-vazia");
+}
+
+INSTANTIATE_TEST_SUITE_P(Bancos, F6, ::testing::Bool(),
+                         [](const auto &caso) { return caso.param ? "PostgreSQL" : "SQLite"; });
+
+TEST_F(Principal, VisualizarNaoGastaNumeroNemEnvia)
+{
+    const int rascunho = NovoRascunho(dm);
+    Tfrmprinc janela(&Operador);
+    Abrir(janela);
+    Tecla(Qt::Key_F7);
+    EXPECT_TRUE(Operador.Mensagens.isEmpty()) << Operador.Mensagens.join("\n").toStdString();
+    EXPECT_EQ(Impressor.Impressas.size(), 1u);
+    EXPECT_EQ(ler_nfse(dm.banco(), rascunho)->documento_numero, "");
+    EXPECT_TRUE(listar_chaves_anfse(dm.banco(), {}, TOrdem_anfse::Natural).empty());
+    EXPECT_EQ(Servico.Notas(), 0);
+}
+
+TEST_F(Principal, MostraOQueOutraEstacaoMudou)
+{
+    Tfrmprinc janela(&Operador);
+    Abrir(janela);
+    EXPECT_EQ(janela.dbgridprod->model()->rowCount(), 0);
+    Tdm outra(QString::fromStdString(Pasta.Caminho()));
+    outra.AbrirBanco();
+    NovoRascunho(outra);
+    janela.findChild<QTimer *>("relogio")->setInterval(1);
+    QTest::qWait(100);
+    EXPECT_EQ(janela.dbgridprod->model()->rowCount(), 1);
+    Tecla(Qt::Key_Delete);
+    EXPECT_EQ(janela.dbgridprod->model()->rowCount(), 0);
+    EXPECT_TRUE(listar_nfse(outra.banco()).empty());
+}
+
+// A new user without a mouse: the settings open by themselves, then the register of services.
+TEST_F(Principal, PastaVaziaSoComOTeclado)
+{
+    TPastaTemporaria vazia;
+    Tdm nova(QString::fromStdString(vazia.Caminho()));
+    definir_dm(&nova);
+    {
+        Tfrmprinc janela(&Operador);
+        NaProximaJanela([&] {
+            Digitar("11222333000181\n");
+            Tecla(Qt::Key_Tab); // over the look-up button
+            Digitar("Padaria Boa Vista Ltda\nBoa Vista\n\n\n\nRua da Paz\n10\n\nCentro\nSão Paulo\nSP\n");
+            Tecla(Qt::Key_Tab, Qt::ControlModifier);
+            Tecla(Qt::Key_Tab, Qt::ControlModifier);
+            Digitar(QString::fromStdString(Servico.Pfx));
+            Tecla(Qt::Key_S, Qt::AltModifier);
+        });
+        Abrir(janela);
+        EXPECT_TRUE(Operador.Mensagens.isEmpty()) << Operador.Mensagens.join("\n").toStdString();
+        EXPECT_EQ(ler_sistema(nova.banco()).idcidade, "3550308");
+        EXPECT_EQ(nova.ler_path().certificado_arquivo.toStdString(), Servico.Pfx);
+        NaProximaJanela([&] {
+            Tecla(Qt::Key_Insert);
+            Digitar("Consultoria\n100\n170101\n114011100\n");
+            Tecla(Qt::Key_S, Qt::AltModifier);
+            Tecla(Qt::Key_Escape);
+        });
+        Tecla(Qt::Key_S, Qt::AltModifier);
+        EXPECT_TRUE(Operador.Mensagens.isEmpty()) << Operador.Mensagens.join("\n").toStdString();
+        EXPECT_EQ(nova.banco().Valor("select descricao from servicos").toString(), "CONSULTORIA");
+    }
+    definir_dm(&dm);
+}
+
+// From the start of the process' work to the painted window, with a full archive.
+TEST_F(Principal, AbreDepressaComArquivoCheio)
+{
+    dm.banco().Executar(
+        "insert into anfse (numero,ambiente,serie,documento_numero,data_emissao,tomador_codigo,enviada,nNf,"
+        "valorservicos,chnfs) with recursive n(i) as (select 1 union all select i+1 from n where i<100000) "
+        "select i,1,'1',i,'2026-01-01',1,true,i,100,'NFS'||i from n");
+    NovoRascunho(dm);
+    definir_dm(nullptr);
+    const std::clock_t inicio = std::clock(); // processor time: other programs of this computer don't count
+    Tdm nova(QString::fromStdString(Pasta.Caminho()));
+    definir_dm(&nova);
+    Tfrmprinc janela(&Operador);
+    Abrir(janela);
+    janela.grab();
+    const double segundos = double(std::clock() - inicio) / CLOCKS_PER_SEC;
+    EXPECT_EQ(janela.dbgridprod->model()->rowCount(), 1);
+    EXPECT_LT(segundos, 1.0);
+    definir_dm(&dm);
 }
 
 TEST_F(Principal, F9TrazUmaVendaEF6EmiteTodosOsServicosDela)

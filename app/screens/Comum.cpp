@@ -75,6 +75,7 @@ QPushButton *TJanela::botao(const QString &nome, const QString &texto, const QKe
     if (!sequencia.isEmpty()) {
         // The key of a disabled or hidden button does nothing either.
         auto *atalho = new QShortcut(sequencia, this);
+        atalho->setAutoRepeat(false); // a key held down acts once
         connect(atalho, &QShortcut::activated, novo, [novo] {
             if (novo->isEnabled() && novo->isVisible())
                 novo->click();

@@ -6,14 +6,14 @@
 #include "dfe/DFeJson.h"
 #include "nfse/core/NFSeXConfiguracoes.h"
 #include "nfse/providers/Provedores.h"
+#include "tests/apoio/Servidores.h"
 
 #include <QFile>
 
-TServicoNacional::TServicoNacional(const std::string &cnpj) : Pfx(Pasta.Caminho() + "/empresa.pfx")
+TServicoNacional::TServicoNacional(const std::string &cnpj)
+    : Pfx(Pasta.Caminho() + "/empresa.pfx"), Autoridade(Pasta.Caminho() + "/ac.pem"), CNPJ(cnpj)
 {
-    Servidor.reset(new TServidor({PYTHON_TESTES, "-B", SERVICO_SIMULADO, "--pasta", Pasta.Caminho(), "--certificado",
-                                  Pfx, "--cnpj", cnpj, "--nome", "PADARIA BOA VISTA LTDA", "--ate-fechar"}));
-    Autoridade = Pasta.Caminho() + "/ac.pem";
+    Iniciar();
     Ligar();
 }
 
@@ -24,6 +24,14 @@ void TServicoNacional::Ligar() const
         "[PadraoNacional]\nHomRecepcionar=" + Endereco() + "/SefinNacional\nHomConsultarDFe=" + Endereco() +
             "/contribuintes\nHomConsultarParam=" + Endereco() + "\nHomObterDANFSE=" + Endereco() + "\n"));
     TNFSeXProviderManager::Registrar(Provedores());
+}
+
+void TServicoNacional::Iniciar()
+{
+    Servidor.reset(new TServidor({PYTHON_TESTES, "-B", SERVICO_SIMULADO, "--pasta", Pasta.Caminho(), "--porta",
+                                  std::to_string(Porta), "--certificado", Pfx, "--cnpj", CNPJ, "--nome",
+                                  "PADARIA BOA VISTA LTDA", "--ate-fechar"}));
+    Porta = Servidor->Porta();
 }
 
 std::string TServicoNacional::Controlar(const std::string &json) const
@@ -82,6 +90,18 @@ void PrepararEmpresa(Tdm &dm, const TServicoNacional &servico)
     cliente.uf = "SP";
     cliente.cliente = true;
     inserir_cliente(dm.banco(), cliente);
+}
+
+void UsarPostgres(Tdm &dm, const TPostgres &postgres, const QString &pasta_comum)
+{
+    TPath path = dm.ler_path();
+    path.banco_servidor = QString::fromStdString(postgres.Servidor);
+    path.banco_porta = postgres.Porta;
+    path.banco_nome = QString::fromStdString(postgres.Banco);
+    path.banco_usuario = QString::fromStdString(postgres.Usuario);
+    path.dados = pasta_comum;
+    dm.gravar_path(path);
+    dm.segredos.gravar(TSegredos::Banco, QString::fromStdString(postgres.Senha));
 }
 
 int NovoRascunho(Tdm &dm, double valor)

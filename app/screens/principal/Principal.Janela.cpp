@@ -81,13 +81,13 @@ Tfrmprinc::Tfrmprinc(TOperador *operador)
 
     Rascunhos = new TModelo<TRascunho>(
         {
-            {"Número", [](const TRascunho &r) { return r.documento_numero; }, 80},
+            {"Número", [](const TRascunho &r) { return r.documento_numero; }, 75},
             {"Série", [](const TRascunho &r) { return r.serie; }, 60},
             {"Data", [](const TRascunho &r) { return r.data_emissao; }, 95},
-            {"Cliente", [](const TRascunho &r) { return r.nome; }, 330},
-            {"CPF/CNPJ", [](const TRascunho &r) { return r.cnpj; }, 160},
-            {"Valor dos serviços", [](const TRascunho &r) { return r.valorservicos; }, 135},
-            {"Valor líquido", [](const TRascunho &r) { return r.ValorLiquidoNfse; }, 110},
+            {"Cliente", [](const TRascunho &r) { return r.nome; }, 300},
+            {"CPF/CNPJ", [](const TRascunho &r) { return r.cnpj; }, 155},
+            {"Valor dos serviços", [](const TRascunho &r) { return r.valorservicos; }, 140},
+            {"Valor líquido", [](const TRascunho &r) { return r.ValorLiquidoNfse; }, 115},
         },
         this);
     Servicos = new TModelo<TRascunho_linha>(
@@ -143,7 +143,7 @@ Tfrmprinc::Tfrmprinc(TOperador *operador)
     caixa->addWidget(titulo);
     caixa->addWidget(Empresa);
     caixa->addLayout(meio, 1);
-    resize(1180, 660);
+    resize(1180, 600);
 
     guardar_grade(dbgridprod, "nfsegridnfse.cnf");
     guardar_grade(dbgridservicos, "nfsegridnfse1.cnf");
@@ -156,6 +156,7 @@ Tfrmprinc::Tfrmprinc(TOperador *operador)
     });
 
     Relogio = new QTimer(this);
+    Relogio->setObjectName("relogio");
     connect(Relogio, &QTimer::timeout, this, [this] { marcar_tempo(); });
     dbgridprod->setFocus();
 }
@@ -177,9 +178,9 @@ void Tfrmprinc::montar_botoes()
         atualizar(janela.rascunho());
     });
     Botoes->addSpacing(16);
-    acao("btclientes", "Clientes", {}, [this] { Tfrmbuscacli(this, &Operador).exec(); });
-    acao("btservicos", "Serviços", {}, [this] { Tfrmservicos(dm(), Operador, this).exec(); });
-    acao("btconfiguracoes", "Configurações", {}, [this] { Tfrmconfiguracoes(dm(), Operador, this).exec(); });
+    acao("btclientes", "&Clientes", {}, [this] { Tfrmbuscacli(this, &Operador).exec(); });
+    acao("btservicos", "&Serviços", {}, [this] { Tfrmservicos(dm(), Operador, this).exec(); });
+    acao("btconfiguracoes", "C&onfigurações", {}, [this] { Tfrmconfiguracoes(dm(), Operador, this).exec(); });
 }
 
 QPushButton *Tfrmprinc::acao(const QString &nome, const QString &texto, const QKeySequence &tecla,
@@ -322,8 +323,11 @@ void Tfrmprinc::marcar_tempo()
     liberar_memoria();
     try {
         atualizar();
+        Relogio->setInterval(9000);
     } catch (const std::exception &) {
-        // A server that is away for a moment: the next action of the operator tells.
+        // A server that is away for a moment: the next action of the operator tells. Waiting for it stops the window,
+        // so it is asked less often.
+        Relogio->setInterval(60000);
         Empresa->setText("Sem ligação com o banco de dados");
     }
 }
@@ -341,6 +345,7 @@ void Tfrmprinc::btenviarClick()
     transmissao.AoAvancar = [&](const QString &etapa) { em_curso->mostrar(etapa); };
     transmissao.AoAbrirEmail = [&](const TNota_arquivada &nota) {
         em_curso.reset();
+        atualizar();
         abrir_email_nfse(nota, this, Operador);
     };
     transmissao.transmitir(rascunho);
