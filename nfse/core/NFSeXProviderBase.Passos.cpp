@@ -286,6 +286,17 @@ void TNFSeXProvider::AssinarEmitir(TNFSeEmiteResponse &Response)
     }
 }
 
+bool TNFSeXProvider::Conferir(TNFSeWebserviceResponse &Response,
+                              std::initializer_list<std::pair<bool, const TErroDoMotor &>> faltas)
+{
+    for (const auto &[falta, erro] : faltas)
+        if (falta) {
+            Response.Erros.New(erro);
+            return false;
+        }
+    return true;
+}
+
 // ---------------------------------------------------------------- steps that a layout or provider brings
 
 // A builder with a name of its own is missed as such by a provider that brings only the preparation.

@@ -8,9 +8,11 @@
 #include "nfse/model/NFSeXProviderInterface.h"
 
 #include <functional>
+#include <initializer_list>
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 
 class TNFSeX;
 class TNFSeXWebservice;
@@ -247,6 +249,10 @@ protected:
     virtual std::string LimparRps(const std::string &texto, const std::string &novaQuebra = {}) const;
     // Whether the single documents of an emission are signed.
     bool AssinaRps(TmodoEnvio modo) const;
+
+    // What a request needs, in the order asked for: the first thing missing becomes the error, and the result false.
+    static bool Conferir(TNFSeWebserviceResponse &Response,
+                         std::initializer_list<std::pair<bool, const TErroDoMotor &>> faltas);
 
     // Signs ArquivoEnvio by the names of a message element; a failure becomes X801.
     void AssinarMensagem(TNFSeWebserviceResponse &Response, bool assinar, const TDocElement &D);

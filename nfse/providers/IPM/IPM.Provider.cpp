@@ -126,20 +126,14 @@ protected:
     void PrepararConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override
     {
         DefinirOpcao(tmConsultarLote, "?formato_saida=2");
-        if (Response.Protocolo.empty())
-            Response.Erros.New(X101);
-        else
+        if (Conferir(Response, {{Response.Protocolo.empty(), X101}}))
             Response.ArquivoEnvio = Pesquisa(Elemento("codigo_autenticidade", Response.Protocolo));
     }
 
     void PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
     {
         DefinirOpcao(tmConsultarNFSePorRps, "?formato_saida=2");
-        if (Response.NumeroRps.empty())
-            Response.Erros.New(X102);
-        else if (Response.SerieRps.empty())
-            Response.Erros.New(X103);
-        else
+        if (Conferir(Response, {{Response.NumeroRps.empty(), X102}, {Response.SerieRps.empty(), X103}}))
             Response.ArquivoEnvio = MontarConsultaPorRps(Elemento("cidade", CidadeTOM()) +
                                                          Elemento("serie_rps", SoNumeros(Response.SerieRps)) +
                                                          Elemento("numero_rps", SoNumeros(Response.NumeroRps)));
@@ -155,33 +149,26 @@ protected:
         Response.Metodo = tmConsultarNFSe;
         const TInfConsultaNFSe &pedido = Response.InfConsultaNFSe;
         const std::string &cnpj = FAOwner.Configuracoes.Geral.Emitente.CNPJ;
-        const auto conferir = [&](std::initializer_list<std::pair<bool, const TErroDoMotor &>> faltas) {
-            for (const auto &[falta, erro] : faltas)
-                if (falta) {
-                    Response.Erros.New(erro);
-                    return false;
-                }
-            return true;
-        };
         switch (pedido.tpConsulta) {
         case tcPorNumero:
-            if (conferir({{pedido.NumeroIniNFSe.empty(), X108},
-                          {pedido.SerieNFSe.empty(), X112},
-                          {pedido.CadEconomico.empty(), X121}}))
+            if (Conferir(Response, {{pedido.NumeroIniNFSe.empty(), X108},
+                                    {pedido.SerieNFSe.empty(), X112},
+                                    {pedido.CadEconomico.empty(), X121}}))
                 Response.ArquivoEnvio = Pesquisa(
                     Elemento("numero", SoNumeros(pedido.NumeroIniNFSe)) +
                     Elemento(ConfigGeral.Versao == ve101 ? "serie_nfse" : "serie", SoNumeros(pedido.SerieNFSe)) +
                     Elemento("cadastro", SoNumeros(pedido.CadEconomico)));
             break;
         case tcPorPeriodo:
-            if (conferir({{pedido.DataInicial.Vazia(), X115}, {pedido.DataFinal.Vazia(), X116}, {cnpj.empty(), X130}}))
+            if (Conferir(Response,
+                         {{pedido.DataInicial.Vazia(), X115}, {pedido.DataFinal.Vazia(), X116}, {cnpj.empty(), X130}}))
                 Response.ArquivoEnvio =
                     Pesquisa(Elemento("data_fato_gerador_inicial", DataParaTexto(pedido.DataInicial, "dd/mm/yyyy")) +
                              Elemento("data_fato_gerador_final", DataParaTexto(pedido.DataFinal, "dd/mm/yyyy")) +
                              Elemento("cpfcnpj", SoLetrasENumeros(cnpj, true)) + Elemento("tipo_servico", "1"));
             break;
         case tcPorCodigoVerificacao:
-            if (conferir({{pedido.CodVerificacao.empty(), X117}}))
+            if (Conferir(Response, {{pedido.CodVerificacao.empty(), X117}}))
                 Response.ArquivoEnvio = Pesquisa(Elemento("codigo_autenticidade", pedido.CodVerificacao));
             break;
         default:
@@ -193,18 +180,10 @@ protected:
     {
         DefinirOpcao(tmCancelarNFSe, "?eletron=1");
         const TInfCancelamento &pedido = Response.InfCancelamento;
-        if (pedido.NumeroNFSe.empty()) {
-            Response.Erros.New(X108);
+        if (!Conferir(Response, {{pedido.NumeroNFSe.empty(), X108},
+                                 {pedido.SerieNFSe.empty(), X112},
+                                 {pedido.MotCancelamento.empty(), X110}}))
             return;
-        }
-        if (pedido.SerieNFSe.empty()) {
-            Response.Erros.New(X112);
-            return;
-        }
-        if (pedido.MotCancelamento.empty()) {
-            Response.Erros.New(X110);
-            return;
-        }
         const std::string prestador = GrupoXml(
             "prestador", Elemento("cpfcnpj", SoLetrasENumeros(FAOwner.Configuracoes.Geral.Emitente.CNPJ, true)) +
                              Elemento("cidade", CidadeTOM()));
@@ -228,10 +207,8 @@ protected:
     void PrepararObterDANFSE(TNFSeObterDANFSEResponse &Response) override
     {
         Response.Metodo = tmObterDANFSE;
-        if (Response.ChaveNFSe.empty()) {
-            Response.Erros.New(X118);
+        if (!Conferir(Response, {{Response.ChaveNFSe.empty(), X118}}))
             return;
-        }
         Method = "GET";
         Response.ArquivoEnvio = Path = "/danfse/" + CodificarUrl(Response.ChaveNFSe);
     }

@@ -147,9 +147,7 @@ protected:
 
     void PrepararConsultaSituacao(TNFSeConsultaSituacaoResponse &Response) override
     {
-        if (Response.NumeroLote.empty())
-            Response.Erros.New(X111);
-        else
+        if (Conferir(Response, {{Response.NumeroLote.empty(), X111}}))
             Response.ArquivoEnvio =
                 Pedido(ConfigMsgDados.ConsultarSituacao,
                        Elemento("NumeroLote", Response.NumeroLote) + Elemento("InscricaoPrestador", Inscricao()));
@@ -157,19 +155,13 @@ protected:
 
     void PrepararConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override
     {
-        if (Response.NumeroLote.empty())
-            Response.Erros.New(X111);
-        else
+        if (Conferir(Response, {{Response.NumeroLote.empty(), X111}}))
             Response.ArquivoEnvio = Pedido(ConfigMsgDados.ConsultarLote, Elemento("NumeroLote", Response.NumeroLote));
     }
 
     void PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
     {
-        if (Response.NumeroRps.empty())
-            Response.Erros.New(X102);
-        else if (Response.SerieRps.empty())
-            Response.Erros.New(X103);
-        else
+        if (Conferir(Response, {{Response.NumeroRps.empty(), X102}, {Response.SerieRps.empty(), X103}}))
             Response.ArquivoEnvio =
                 Pedido(ConfigMsgDados.ConsultarNFSeRps, "",
                        Detalhe(GrupoXml("ChaveRPS", Elemento("InscricaoPrestador", Inscricao()) +
@@ -189,9 +181,7 @@ protected:
     void PrepararConsultaNFSeporNumero(TNFSeConsultaNFSeResponse &Response) override
     {
         const std::string &numero = Response.InfConsultaNFSe.NumeroIniNFSe;
-        if (numero.empty())
-            Response.Erros.New(X108);
-        else
+        if (Conferir(Response, {{numero.empty(), X108}}))
             Response.ArquivoEnvio = Pedido(ConfigMsgDados.ConsultarNFSe, "", Detalhe(ChaveNFe(numero)));
     }
 
@@ -212,10 +202,8 @@ protected:
     void PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
     {
         const std::string numero = SoNumeros(Response.InfCancelamento.NumeroNFSe);
-        if (numero.empty()) {
-            Response.Erros.New(X108);
+        if (!Conferir(Response, {{numero.empty(), X108}}))
             return;
-        }
         const std::string assinatura = AssinarCampos(
             ZerosAEsquerda(SoNumeros(FAOwner.Configuracoes.Geral.Emitente.InscMun), 8) + ZerosAEsquerda(numero, 12));
         Response.ArquivoEnvio = Pedido(ConfigMsgDados.CancelarNFSe, Elemento("transacao", "false"),
@@ -338,20 +326,15 @@ private:
                                     const std::string &inscricao, const TErroDoMotor &semCnpj) const
     {
         const TInfConsultaNFSe &pedido = Response.InfConsultaNFSe;
-        if (cnpj.empty()) {
-            Response.Erros.New(semCnpj);
-        } else if (pedido.DataInicial.Vazia()) {
-            Response.Erros.New(X115);
-        } else if (pedido.DataFinal.Vazia()) {
-            Response.Erros.New(X116);
-        } else {
-            const std::string registro = saopaulo::Inscricao(inscricao, Layout2());
-            Response.ArquivoEnvio = Pedido(D, GrupoXml("CPFCNPJ", GetCpfCnpj(cnpj, "", "CNPJ", "CPF")) +
-                                                  (registro.empty() ? "" : Elemento("Inscricao", registro)) +
-                                                  Elemento("dtInicio", Data(pedido.DataInicial)) +
-                                                  Elemento("dtFim", Data(pedido.DataFinal)) +
-                                                  Elemento("NumeroPagina", std::to_string(std::max(1, pedido.Pagina))));
-        }
+        if (!Conferir(Response,
+                      {{cnpj.empty(), semCnpj}, {pedido.DataInicial.Vazia(), X115}, {pedido.DataFinal.Vazia(), X116}}))
+            return;
+        const std::string registro = saopaulo::Inscricao(inscricao, Layout2());
+        Response.ArquivoEnvio =
+            Pedido(D, GrupoXml("CPFCNPJ", GetCpfCnpj(cnpj, "", "CNPJ", "CPF")) +
+                          (registro.empty() ? "" : Elemento("Inscricao", registro)) +
+                          Elemento("dtInicio", Data(pedido.DataInicial)) + Elemento("dtFim", Data(pedido.DataFinal)) +
+                          Elemento("NumeroPagina", std::to_string(std::max(1, pedido.Pagina))));
     }
 
     // ------------------------------------------------------------ signatures of single fields
