@@ -64,6 +64,10 @@ TInfConsultaNFSe Consulta(TtpConsulta tipo)
     c.tpPeriodo = tpEmissao;
     c.Pagina = 1;
     c.CodVerificacao = "ABC123";
+    if (tipo == tcServicoPrestado)
+        c.CNPJPrestador = "12.345.678/0001-95";
+    if (tipo == tcServicoTomado)
+        c.CNPJTomador = "12.345.678/0001-95";
     return c;
 }
 
@@ -507,6 +511,17 @@ TEST_P(TProvedores, FalaComOServico)
     }
     if (SemSchemas && !HasFailure())
         GTEST_SKIP() << "published schemas not found in " PASTA_REFERENCIA "; everything else holds";
+}
+
+// A city may give some addresses only: a missing main one must not hide them.
+TEST(TabelaDeCidades, SaoPauloSoTemLoteDeTesteForaDaProducao)
+{
+    TNFSeXProviderManager::Registrar(Provedores());
+    TNFSeX componente;
+    componente.Configuracoes.Geral.SetCodigoMunicipio(3550308);
+    componente.Configuracoes.WebServices.Ambiente = taHomologacao;
+    EXPECT_FALSE(componente.ProvedorSelecionado().GetWebServiceURL(tmTeste).empty());
+    EXPECT_TRUE(componente.ProvedorSelecionado().GetWebServiceURL(tmRecepcionar).empty());
 }
 
 std::vector<std::string> ArquivosDeCasos()
