@@ -19,6 +19,7 @@
 #include <QFileDialog>
 #include <QLabel>
 #include <QListWidget>
+#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QTableView>
 #include <gmock/gmock.h>
@@ -284,7 +285,8 @@ TEST_F(Gerenciador, ArquivoDaContabilidade)
     const QString sobra = dm.caminho("xml_temp/sobra.xml"), pasta = dm.caminho("xml_temp/");
     ASSERT_TRUE(QFile(sobra).open(QIODevice::WriteOnly));
 
-    Tfrmgerenciador janela(Operador);
+    TOperador_tela tela; // its question comes up over the notice of the work
+    Tfrmgerenciador janela(tela);
     Abrir(janela);
     QString arquivo;
     const auto enviar = [&] {
@@ -306,8 +308,12 @@ TEST_F(Gerenciador, ArquivoDaContabilidade)
 
     // A missing document is named, also in the archive.
     QFile::remove(dm.caminho("xml/nfse/" + uma.arquivo_xml_enviado));
+    NaJanela<Tfrmalerta2>([&](Tfrmalerta2 &pergunta) {
+        Fotografar(pergunta, "contabilidade-faltam");
+        EXPECT_THAT(pergunta.obs->toPlainText().toStdString(), HasSubstr(a));
+        Tecla(Qt::Key_Return);
+    });
     enviar();
-    EXPECT_THAT(Ultima(), HasSubstr(a));
     std::string faltam;
     EXPECT_THAT(ConteudoDoZip(arquivo, &faltam), UnorderedElementsAre(b, "canc_" + b, "FALTAM.txt"));
     EXPECT_THAT(faltam, HasSubstr(a));

@@ -245,8 +245,11 @@ QString TAcoes_gerenciador::arquivar_para_contabilidade(const QDate &inicio, con
                                       "Fazer o arquivo sem eles ? A lista vai junto.", faltam, 1))
             return {};
     }
-    if (nomes.isEmpty())
+    if (nomes.isEmpty()) {
+        if (faltam.isEmpty())
+            avisar("Nenhuma nota foi emitida em produção entre as duas datas: não há o que enviar.");
         return {};
+    }
 
     const QString arquivo = temp.filePath(QString("XML_NFSe_%1_%2_%3.zip")
                                               .arg(so_documento(ler_sistema(FDm.banco()).cnpj),

@@ -441,10 +441,8 @@ void Tfrmgerenciador::enviar_para_contabilidade()
     const QDate inicio = texto_para_data(edtdti->text()), fim = texto_para_data(edtdtf->text());
     QString arquivo;
     demorar([&] { arquivo = Acoes.arquivar_para_contabilidade(inicio, fim); });
-    if (arquivo.isEmpty()) {
-        Situacao->setText("Nenhuma nota emitida em produção entre as duas datas: não há o que enviar.");
+    if (arquivo.isEmpty())
         return;
-    }
     Situacao->setText("Arquivo para a contabilidade: " + arquivo);
     const TSistema empresa = ler_sistema(dm().banco());
     Tfrmemailnfce email(this, Operador);
