@@ -3,6 +3,7 @@
 #include "dfe/DFeBase.h"
 #include "dfe/DFeTexto.h"
 
+#include <libxml/SAX2.h>
 #include <libxml/parser.h>
 #include <libxml/parserInternals.h>
 #include <libxml/tree.h>
@@ -495,6 +496,20 @@ struct TResultado {
     std::string Erro;
 };
 
+// Real documents stay far below. Whoever walks a tree calls itself once per level, which must not exhaust the stack.
+constexpr int NiveisMaximos = 500;
+
+void AbrirElemento(void *ctx, const xmlChar *nome, const xmlChar *prefixo, const xmlChar *uri, int nNs,
+                   const xmlChar **ns, int nAtributos, int nPadrao, const xmlChar **atributos)
+{
+    xmlSAX2StartElementNs(ctx, nome, prefixo, uri, nNs, ns, nAtributos, nPadrao, atributos);
+    auto *leitor = static_cast<xmlParserCtxt *>(ctx);
+    if (leitor->nodeNr > NiveisMaximos) {
+        leitor->wellFormed = 0;
+        xmlStopParser(leitor);
+    }
+}
+
 TResultado Analisar(std::string_view texto)
 {
     if (texto.size() > INT_MAX - 16)
@@ -503,11 +518,14 @@ TResultado Analisar(std::string_view texto)
     // No document declares entities of its own, so none can point to a file or grow without end.
     leitor->sax->entityDecl = nullptr;
     leitor->sax->resolveEntity = nullptr;
+    leitor->sax->startElementNs = AbrirElemento;
     TResultado r;
     r.Documento = xmlCtxtReadMemory(leitor, texto.data(), static_cast<int>(texto.size()), nullptr, nullptr,
                                     XML_PARSE_NONET | XML_PARSE_HUGE | XML_PARSE_NOERROR | XML_PARSE_NOWARNING);
     if (!r.Documento)
-        r.Erro = leitor->lastError.message ? Aparar(leitor->lastError.message) : "XML inválido";
+        r.Erro = leitor->errNo == XML_ERR_USER_STOP ? "Documento com níveis demais"
+                 : leitor->lastError.message        ? Aparar(leitor->lastError.message)
+                                                    : "XML inválido";
     xmlFreeParserCtxt(leitor);
     return r;
 }

@@ -24,8 +24,11 @@ TEST(Xml, TakesWhatServicesSend)
 TEST(Xml, RefusesWhatIsNoDocument)
 {
     TXmlDocument documento("antes");
+    std::string fundo = "x";
+    for (int nivel = 0; nivel < 2000; ++nivel)
+        fundo = "<a>" + fundo + "</a>";
     for (const std::string_view texto :
-         {"", "erro", "<a><b></a>", "<a>A & B</a>", "<?xml version=\"1.0\"?>", "<?xml "}) {
+         {"", "erro", "<a><b></a>", "<a>A & B</a>", "<?xml version=\"1.0\"?>", "<?xml ", fundo.c_str()}) {
         SCOPED_TRACE(texto);
         EXPECT_THROW(documento.LoadFromXml(texto), EXmlException);
         EXPECT_FALSE(documento.Root());
