@@ -440,6 +440,20 @@ TEST_F(ABRASFMensagens, LeRespostaDaEmissao)
     }
 }
 
+TEST_F(ABRASFMensagens, NotaSemRpsGuardaODoEnvio)
+{
+    for (const char *versao : {"1.00", "2.02"}) {
+        SCOPED_TRACE(versao);
+        Usar(versao, {.Direta = true});
+        Resposta = "<GerarNfseResposta><ListaNfse>" + CompNfse(versao, {"345"}) + "</ListaNfse></GerarNfseResposta>";
+        Componente.Emitir("5", meUnitario);
+        ASSERT_EQ(Componente.NotasFiscais.Count(), 1);
+        const TNotaFiscal *nota = Componente.NotasFiscais.FindByRps("12", "A1");
+        ASSERT_TRUE(nota);
+        EXPECT_EQ(nota->NFSe.Numero, "345");
+    }
+}
+
 TEST_F(ABRASFMensagens, TextoSoltoNaoPassaPorResposta)
 {
     const auto conferir = [](const TNFSeWebserviceResponse &r) {

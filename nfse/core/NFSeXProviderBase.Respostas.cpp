@@ -199,6 +199,7 @@ TNotaFiscal &TNFSeXProvider::GuardarNfseRetornada(TNFSeWebserviceResponse &Respo
 {
     TNotaFiscal *achada = NotaDaResposta(Response, nfse);
     TNotaFiscal &nota = achada ? *achada : FAOwner.NotasFiscais.New();
+    const TIdentificacaoRps rps = nota.NFSe.IdentificacaoRps;
     try {
         CarregarXmlNfse(&nota, nfse.Xml, nfse.Leitura.empty() ? nfse.Xml : nfse.Leitura);
     } catch (const std::exception &e) {
@@ -207,6 +208,9 @@ TNotaFiscal &TNFSeXProvider::GuardarNfseRetornada(TNFSeWebserviceResponse &Respo
             nota.NFSe.Numero = nfse.NumeroNFSe;
         Response.Alertas.New("", "A NFS-e " + nfse.NumeroNFSe + " foi emitida, mas não pôde ser lida: " + e.what());
     }
+    // By it the program finds the invoice that it sent; not every document names it.
+    if (nota.NFSe.IdentificacaoRps.Numero.empty())
+        nota.NFSe.IdentificacaoRps = rps;
     try {
         SalvarXmlNfse(nota);
     } catch (const std::exception &e) {
