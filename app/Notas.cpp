@@ -190,11 +190,13 @@ int proximo_movimento(TBanco &banco)
         .toInt();
 }
 
+// Code 1 is the sales system's unnamed customer: a sale to it has no taker.
 int proximo_cliente_sequencial(TBanco &banco)
 {
     return banco
         .Valor("update sistema set CLI_Numero_sequencial=" +
-               banco.SqlMaior("coalesce(CLI_Numero_sequencial,0)", "(select coalesce(max(codigo),0) from cliente)") +
+               banco.SqlMaior("coalesce(CLI_Numero_sequencial,0)",
+                              "(select coalesce(max(codigo),1) from cliente where codigo>0)") +
                "+1 returning CLI_Numero_sequencial")
         .toInt();
 }

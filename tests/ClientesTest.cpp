@@ -193,7 +193,7 @@ TEST_F(BuscaClientes, AbreOCadastroEMostraOQueFoiGravado)
     NaProximaJanela(gravar("Outro nome"));
     Tecla(Qt::Key_Return);
     EXPECT_EQ(aberto, "CLIENTE NOVO");
-    EXPECT_EQ(atual(0), "1");
+    EXPECT_EQ(atual(0), "2"); // code 1 is the unnamed customer
     EXPECT_TRUE(janela.isVisible());
 }
 
@@ -222,7 +222,7 @@ TEST_F(BuscaClientes, ImportaOEmitenteDeUmaNFeUmaVezSo)
     EXPECT_EQ(Operador.Mensagens.value(0).toStdString(), "O emitente desta NF-e já está no cadastro.");
     ASSERT_EQ(janela.dbgridforn->model()->rowCount(), 1);
 
-    const auto cliente = ler_cliente(modulo.banco(), 1);
+    const auto cliente = ler_cliente(modulo.banco(), 2);
     ASSERT_TRUE(cliente);
     EXPECT_EQ(cliente->nome.toStdString(), "Papel & Cia Ltda");
     EXPECT_EQ(cliente->cnpj, "12.345.678/0001-95");

@@ -215,7 +215,8 @@ TEST_P(Dados, ProcuraClientesPorPalavrasSemAcentos)
              Cliente("OFICINA 100% MOTOR", "A_B \"RÁPIDA\"", "JOSÉ BONIFÁCIO"), // 3
              Cliente("MERCADO <CENTRAL>", "SANTANA", "CURITIBA"),               // 4
          }) {
-        cliente.cliente = ++codigo != 4;
+        cliente.codigo = ++codigo;
+        cliente.cliente = codigo != 4;
         cliente.obs = "Observação " + QString::number(codigo);
         inserir_cliente(banco, cliente);
     }

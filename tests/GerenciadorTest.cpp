@@ -392,7 +392,7 @@ TEST_P(GerenciadorFiltro, FiltraEProcuraComOTeclado)
         n.serie = "1";
         n.documento_numero = QString::number(i);
         n.data_emissao = QDate::currentDate();
-        n.tomador_codigo = i % 2 == 0 ? 1 : codigo;
+        n.tomador_codigo = i % 2 == 0 ? ClienteTeste : codigo;
         n.valorservicos = 100;
         n.enviada = i > 3;
         n.nNf = n.enviada ? 110 + i : 0;
@@ -432,7 +432,7 @@ TEST_P(GerenciadorFiltro, FiltraEProcuraComOTeclado)
     Tecla(Qt::Key_F10);
     Digitar("\n\n999\n");
     EXPECT_EQ(Ultima(), "O cadastro não foi encontrado !");
-    Digitar("1\n");
+    Digitar(QString::number(ClienteTeste) + "\n");
     EXPECT_EQ(janela.edtnome->text(), "ANA SOUZA");
     aplicar();
     EXPECT_EQ(notas(), 15);

@@ -23,6 +23,7 @@ protected:
         : dm(QString::fromStdString(Pasta.Caminho())), dmnfse(std::make_unique<TImpressorTeste>()),
           transmissao(dm, dmnfse, Operador)
     {
+        Servico.Controlar(R"({"forma": "nova"})"); // the one that is tried first
         PrepararEmpresa(dm, Servico);
     }
 
@@ -153,7 +154,7 @@ TEST_F(Transmissao, FalhasDepoisDaEmissaoNaoEscondemANota)
     config.smtp_servidor = "127.0.0.1";
     config.smtp_porta = PortaLivre();
     gravar_confignf(dm.banco(), config, lido);
-    const std::optional<TCliente> cliente = ler_cliente(dm.banco(), 1);
+    const std::optional<TCliente> cliente = ler_cliente(dm.banco(), ClienteTeste);
     TCliente com_email = *cliente;
     com_email.email = "ana@example.com";
     gravar_cliente(dm.banco(), com_email, *cliente);
@@ -244,7 +245,7 @@ TEST_F(Transmissao, NotasQueOServicoAceita)
                        r.aliquotapis = 0.65;
                        r.aliquotacofins = 3;
                    }},
-             TCaso{"intermediary", 1, [](auto &r, auto &) { r.intermediario_codigo = 1; }},
+             TCaso{"intermediary", 1, [](auto &r, auto &) { r.intermediario_codigo = ClienteTeste; }},
          }) {
         SCOPED_TRACE(c.nome);
         const TConfig_nf lido = ler_confignf(dm.banco());

@@ -29,8 +29,10 @@ protected:
         definir_dm(&modulo);
         modulo.AbrirBanco();
         Banco().Executar("update sistema set idcidade='4106902'");
+        int proximo = 0;
         for (const char *nome : {"CONSUMIDOR", "PADARIA SÃO JOSÉ LTDA", "OFICINA MECÂNICA DO ZÉ"}) {
             TCliente cliente;
+            cliente.codigo = ++proximo;
             cliente.nome = nome;
             inserir_cliente(Banco(), cliente);
         }

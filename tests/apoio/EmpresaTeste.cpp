@@ -77,9 +77,10 @@ void PrepararEmpresa(Tdm &dm, const TServicoNacional &servico)
     dm.gravar_path(path);
     QFile::copy(QString::fromStdString(servico.Autoridade), dm.caminho("certificados/ac.pem"));
 
-    if (ler_cliente(dm.banco(), 1))
+    if (ler_cliente(dm.banco(), ClienteTeste))
         return;
     TCliente cliente;
+    cliente.codigo = ClienteTeste;
     cliente.nome = "ANA SOUZA";
     cliente.cnpj = "123.456.789-09";
     cliente.endereco = "PRACA DA SE";
@@ -109,7 +110,7 @@ int NovoRascunho(Tdm &dm, double valor)
     TRascunho rascunho;
     rascunho.serie = "1";
     rascunho.data_emissao = QDate::currentDate();
-    rascunho.tomador_codigo = 1;
+    rascunho.tomador_codigo = ClienteTeste;
     TRascunho_linha linha;
     linha.descricao = "CONSULTORIA EM GESTAO";
     linha.codigo_servico = "170101";

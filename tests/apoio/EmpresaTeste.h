@@ -35,6 +35,7 @@ private:
     std::unique_ptr<TServidor> Servidor;
 };
 
+constexpr int ClienteTeste = 2;
 // Opens the database and enters a company of São Paulo that can issue, in the test environment, with a customer.
 void PrepararEmpresa(Tdm &dm, const TServicoNacional &servico);
 // Before the database is opened: it is that of the server, with the documents in a common folder.
