@@ -440,6 +440,40 @@ TEST_F(ABRASFMensagens, LeRespostaDaEmissao)
     }
 }
 
+TEST_F(ABRASFMensagens, RespostaEmQualquerEmbalagem)
+{
+    const std::string nota = Trocar(CompNfse("2.02", {"345", "12"}), "</InfNfse>",
+                                    "<TomadorServico><RazaoSocial>Silva &amp; Filhos</RazaoSocial></TomadorServico>"
+                                    "<OutrasInformacoes>de 3 a &lt; 5</OutrasInformacoes></InfNfse>");
+    const std::string documento = "<?xml version=\"1.0\" encoding=\"UTF-8\"?><GerarNfseResposta><ListaNfse>" + nota +
+                                  "</ListaNfse></GerarNfseResposta>";
+    const std::string escapado = EmbutirComoTexto(documento);
+    const std::pair<const char *, std::string> formas[] = {
+        {"direto", documento},
+        {"texto", escapado},
+        {"texto escapado duas vezes", EmbutirComoTexto(escapado)},
+        {"texto com referências numéricas", Trocar(Trocar(escapado, "&lt;", "&#60;"), "&gt;", "&#x3E;")},
+        {"CDATA", EnvolverEmCDATA(documento)},
+        {"CDATA com texto escapado", EnvolverEmCDATA(escapado)},
+        {"E comercial solto", EmbutirComoTexto(Trocar(documento, "&amp;", "&"))},
+        {"linhas", "\r\n  " + Trocar(escapado, "&gt;&lt;", "&gt;\r\n  &lt;") + "\r\n"},
+    };
+    for (const auto &[nome, texto] : formas) {
+        SCOPED_TRACE(nome);
+        Componente.AoTransmitir = [&texto = texto](const std::string &, const std::string &) {
+            return Trocar(Envelope(""), "<outputXML>", "<outputXML>" + texto);
+        };
+        Usar("2.02");
+        Componente.Emitir("5", meUnitario);
+        EXPECT_THAT(Codigos(Componente.WebService.Emite.Erros), IsEmpty());
+        ASSERT_EQ(Componente.NotasFiscais.Count(), 1);
+        const TNFSe &lida = Componente.NotasFiscais.Items(0).NFSe;
+        EXPECT_EQ(lida.Numero, "345");
+        EXPECT_EQ(lida.Tomador.RazaoSocial, "Silva & Filhos");
+        EXPECT_EQ(lida.OutrasInformacoes, "de 3 a < 5");
+    }
+}
+
 TEST_F(ABRASFMensagens, NotaSemRpsGuardaODoEnvio)
 {
     for (const char *versao : {"1.00", "2.02"}) {

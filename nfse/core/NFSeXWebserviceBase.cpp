@@ -396,7 +396,15 @@ std::string TNFSeXWebservice::ExtrairRetorno(const std::string &resposta, const 
         if (!no)
             no = raiz;
     }
-    return UseOuterXml ? no.OuterXml() : no.Content();
+    if (!UseOuterXml)
+        return no.Content();
+    // The document may still be a text: in CDATA, or escaped once more than usual.
+    if (no.NodeList().Count() == 0) {
+        const std::string dentro = Aparar(no.Content());
+        if (dentro.starts_with('<') && (XmlBemFormado(dentro) || XmlBemFormado(EscaparEComercial(dentro))))
+            return TNFSeXWebservice::ExtrairRetorno(dentro, retorno);
+    }
+    return no.OuterXml();
 }
 
 std::string TNFSeXWebservice::TratarXmlRetornado(const std::string &resposta) const
