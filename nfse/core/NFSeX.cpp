@@ -58,6 +58,7 @@ TNFSeXProvider *TNFSeX::Provider()
     TImpressaoDigital atual(Configuracoes);
     if (!FConfiguradoCom || !(*FConfiguradoCom == atual)) {
         FProvider.reset();
+        FConfiguradoCom.reset(); // a set-up that fails is tried again
         FProvider = TNFSeXProviderManager::GetProvider(*this);
         FConfiguradoCom = std::make_unique<TImpressaoDigital>(std::move(atual));
         if (FProvider) {
