@@ -721,8 +721,9 @@ template <class TBase> void TComMensagensABRASF<TBase>::SalvarComprovante(TNFSeC
     if (id.empty())
         id = "Canc_" + Response.InfCancelamento.NumeroNFSe;
     GuardarComprovante(Response, id,
-                       "<Cancelamento " + atributos + ">" + ConteudoDoElemento(envio, "Pedido", true, true, true) +
-                           confirmacao + "</Cancelamento>");
+                       "<Cancelamento " + atributos + ">" +
+                           this->SemSegredos(ConteudoDoElemento(envio, "Pedido", true, true, true)) + confirmacao +
+                           "</Cancelamento>");
 }
 
 template <class TBase> void TComMensagensABRASF<TBase>::GuardarComprovante(TNFSeWebserviceResponse &Response,
