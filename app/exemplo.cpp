@@ -121,11 +121,12 @@ void fazer_rascunho(TBanco &banco, int cliente, int servico, double quantidade)
 }
 
 // Sales as the sales system beside the program records them.
-void registrar_vendas(TBanco &banco)
+void registrar_vendas(TBanco &banco, const std::vector<int> &clientes)
 {
     banco.Executar("insert into funcion (nome) values ('PAULO'), ('RENATA')");
     int numero = 100;
-    for (const auto &[cliente, servico, quantidade] : {std::tuple{1, 4, 2.0}, {3, 2, 1.0}, {4, 4, 1.0}}) {
+    for (const auto &[cliente, servico, quantidade] :
+         {std::tuple{clientes.at(0), 4, 2.0}, {clientes.at(2), 2, 1.0}, {clientes.at(3), 4, 1.0}}) {
         const std::optional<TServico_cadastro> s = ler_servico(banco, servico);
         if (!s)
             continue;
@@ -154,13 +155,14 @@ int main(int argc, char **argv)
             cadastrar_empresa(dm);
             cadastrar_clientes(banco);
             cadastrar_servicos(banco);
-            registrar_vendas(banco);
+            registrar_vendas(banco, listar_chaves_clientes(banco, {}, TOrdem_cliente::Codigo));
         }
-        if (listar_nfse(banco).empty()) {
-            fazer_rascunho(banco, 1, 2, 1);
-            fazer_rascunho(banco, 2, 3, 6);
-            fazer_rascunho(banco, 3, 1, 20);
-            fazer_rascunho(banco, 4, 4, 1);
+        const std::vector<int> clientes = listar_chaves_clientes(banco, {}, TOrdem_cliente::Codigo);
+        if (listar_nfse(banco).empty() && clientes.size() >= 4) {
+            fazer_rascunho(banco, clientes[0], 2, 1);
+            fazer_rascunho(banco, clientes[1], 3, 6);
+            fazer_rascunho(banco, clientes[2], 1, 20);
+            fazer_rascunho(banco, clientes[3], 4, 1);
         }
         transacao.Commit();
         return 0;

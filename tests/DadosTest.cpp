@@ -433,6 +433,24 @@ TEST(Segredos, SoODonoLeAsSenhas)
     EXPECT_EQ(QFile::permissions(dm.caminho("senhas.json")), todos);
 }
 
+TEST(Exemplo, CadaNotaETambemCadaVendaTemCliente)
+{
+    TPastaTemporaria pasta;
+    QProcess exemplo;
+    QProcessEnvironment ambiente = QProcessEnvironment::systemEnvironment();
+    ambiente.insert("NFSE_DADOS", QString::fromStdString(pasta.Caminho()));
+    exemplo.setProcessEnvironment(ambiente);
+    exemplo.start(EXEMPLO, {});
+    ASSERT_TRUE(exemplo.waitForFinished());
+    Tdm dm(QString::fromStdString(pasta.Caminho()));
+    dm.AbrirBanco();
+    const std::vector<TRascunho> notas = listar_nfse(dm.banco());
+    ASSERT_FALSE(notas.empty()) << exemplo.readAllStandardError().toStdString();
+    for (const TRascunho &nota : notas)
+        EXPECT_FALSE(nota.nome.isEmpty()) << nota.tomador_codigo;
+    EXPECT_EQ(dm.banco().Valor("select count(*) from cupom where codigo not in (select codigo from cliente)"), 0);
+}
+
 // "filho <data folder> numeros <how many>" or "... bloquear <draft>": another workstation.
 static int Filho(const QStringList &argumentos)
 {
