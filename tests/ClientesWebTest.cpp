@@ -246,6 +246,21 @@ TEST_F(ClientesWeb, AvisosDoProgramaNaoPerdemOEnvio)
     EXPECT_EQ(Componente->WebService.Emite.Protocolo, "P-7 & Cia");
 }
 
+TEST_F(ClientesWeb, CaminhoDaRespostaPassaPorDocumentosEmTexto)
+{
+    class TAberto : public TNFSeXWebserviceSoap11 {
+    public:
+        using TNFSeXWebserviceSoap11::ExtrairRetorno;
+        using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+    };
+    Usar<TNFSeXWebserviceSoap11>();
+    const TAberto cliente(*Componente, tmGerar, "", "POST", "text/xml");
+    const std::string dentro = "<lote><nota><n>1</n></nota></lote>";
+    for (const std::string &texto : {dentro, EnvolverEmCDATA(dentro), EmbutirComoTexto(dentro)})
+        EXPECT_EQ(cliente.ExtrairRetorno("<r><return>" + texto + "</return></r>", {"return", "lote", "nota"}),
+                  "<nota><n>1</n></nota>");
+}
+
 TEST_F(ClientesWeb, FalhaDoServicoNaoPassaPorSucesso)
 {
     struct TCaso {

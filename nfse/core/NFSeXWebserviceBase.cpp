@@ -7,6 +7,7 @@
 #include "nfse/core/NFSeXErros.h"
 #include "nfse/core/NFSeXProviderBase.h"
 
+#include <algorithm>
 #include <array>
 
 namespace {
@@ -388,9 +389,10 @@ std::string TNFSeXWebservice::ExtrairRetorno(const std::string &resposta, const 
 
     TXmlNode no = raiz;
     if (raiz.LocalName() != "a") {
-        std::size_t i = retorno[0] == raiz.LocalName() ? 1 : 0;
-        for (; no && i < retorno.size(); ++i)
-            no = retorno[i].empty() ? TXmlNode() : Filho(no, retorno[i]);
+        // The tag that names the root stands for it, and those before it for what was around the document.
+        const auto daRaiz = std::find(retorno.begin(), retorno.end(), raiz.LocalName());
+        for (auto tag = daRaiz == retorno.end() ? retorno.begin() : daRaiz + 1; no && tag != retorno.end(); ++tag)
+            no = tag->empty() ? TXmlNode() : Filho(no, *tag);
         if (!no && !retorno[0].empty())
             no = Filho(raiz, retorno[0]);
         if (!no)
