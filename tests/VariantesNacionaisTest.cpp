@@ -108,6 +108,7 @@ TInfCancelamento PedidoDeCancelamento()
     TInfCancelamento pedido;
     pedido.NumeroNFSe = "76";
     pedido.CodCancelamento = "1";
+    pedido.MotCancelamento = "Erro na emissão";
     return pedido;
 }
 const TNFSeWebserviceResponse &CancelarNota(TNFSeX &c)
@@ -434,7 +435,8 @@ const TTroca Trocas[] = {
      "nota 77"},
     {proCoplan, PorChave, "GET /nfse/" + Chave, Json, "", "", "{\"nfseXmlGZipB64\":\"{nfse}\"}", "nota 77 id chave"},
     {proCoplan, CancelarNota, "POST ", Xml + "Tributarioaction/ANFSE_WEB.CANCELARNFSE\"",
-     "<trib:nfse_ws.CANCELARNFSE>…<CancelarNfseEnvio xmlns=…<InfPedidoCancelamento Id=\"Canc_123456780001954567876\"",
+     "<trib:nfse_ws.CANCELARNFSE>…<CancelarNfseEnvio xmlns=…<InfPedidoCancelamento Id=\"Canc_123456780001954567876\""
+     "…</IdentificacaoNfse><CodigoCancelamento>1</CodigoCancelamento></InfPedidoCancelamento>",
      "CancelarNfseEnvio/InfPedidoCancelamento",
      "soap:<r><outputXML><CancelarNfseResposta><RetCancelamento><NfseCancelamento><Confirmacao>"
      "<DataHora>2026-11-16T09:00:01</DataHora></Confirmacao></NfseCancelamento></RetCancelamento>"

@@ -93,6 +93,13 @@ protected:
         if (metodo == tmRecepcionar || metodo == tmRecepcionarSincrono)
             Params.NameSpace += std::string(" xmlns:ns2=\"") + NsXmlDSig + "\"";
     }
+    void GerarMsgDadosCancelaNFSe(TNFSeCancelaNFSeResponse &Response, TNFSeParamsResponse &Params) override
+    {
+        Params.Serie.clear(); // asked for, but no part of the message
+        Params.Motivo.clear();
+        Params.CodigoVerificacao.clear();
+        TProviderCom::GerarMsgDadosCancelaNFSe(Response, Params);
+    }
     void GerarMsgDadosConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response,
                                          TNFSeParamsResponse &Params) override
     {
