@@ -923,6 +923,18 @@ TEST_F(TVariantes, NotasTomadasNaoSeMisturam)
     EXPECT_EQ(Componente->NotasFiscais.Count(), 4);
 }
 
+// A system whose answers hold national invoices may still take the RPS of ABRASF.
+TEST_F(TVariantes, LeemORpsDeABRASF)
+{
+    Usar(proCoplan);
+    Componente->NotasFiscais.Clear();
+    ASSERT_TRUE(Componente->NotasFiscais.LoadFromString(
+        "<Rps><InfDeclaracaoPrestacaoServico><Rps><IdentificacaoRps><Numero>123</Numero><Serie>1</Serie>"
+        "</IdentificacaoRps></Rps></InfDeclaracaoPrestacaoServico></Rps>",
+        false));
+    EXPECT_EQ(Componente->NotasFiscais.Items(0).NFSe.IdentificacaoRps.Numero, "123");
+}
+
 // Two invoices of one request come back together, and one of them refused.
 TEST_F(TVariantes, LotesLevamVariasNotas)
 {

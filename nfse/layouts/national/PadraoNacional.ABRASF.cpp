@@ -36,8 +36,9 @@ bool TNFSeProviderNacionalABRASF::CarregarNFSeRetornoLote(TXmlNode compNfse, TNF
 
 bool TNFSeR_NacionalOuABRASF::LerXml()
 {
-    if (ConteudoDoElemento(Arquivo, "InfNfse", true, true).empty())
-        return TNFSeR_PadraoNacional::LerXml();
+    for (const char *nacional : {"infNFSe", "infDPS"})
+        if (!ConteudoDoElemento(Arquivo, nacional, true, true).empty())
+            return TNFSeR_PadraoNacional::LerXml();
     const auto leitor = CriarConfigurado<TNFSeR_ABRASFv2>(*FpAOwner);
     leitor->Arquivo = Arquivo;
     leitor->NFSe = NFSe;

@@ -19,7 +19,7 @@ protected:
                                  bool listaEsvaziada = false) override;
 };
 
-// Reads the national documents and the invoices of ABRASF 2 that some of these systems give back.
+// Reads the national documents, and the RPS and invoices of ABRASF 2 that some of these systems take or give back.
 class TNFSeR_NacionalOuABRASF : public TNFSeR_PadraoNacional {
 public:
     using TNFSeR_PadraoNacional::TNFSeR_PadraoNacional;
