@@ -8,6 +8,14 @@ namespace {
 
 constexpr char NsAbrasf[] = "http://nfse.abrasf.org.br";
 
+// Many services name an operation after its message: "EnviarLoteRpsResposta" answers "EnviarLoteRpsEnvio".
+TOperacoesWS ComMensagens(TOperacoesWS o)
+{
+    for (TLinhaWS &linha : o.Linhas)
+        linha.Op2 = Trocar(linha.Resposta, "Resposta", "Envio");
+    return o;
+}
+
 } // namespace
 
 TOperacoesWS OperacoesABRASFv1()
@@ -21,7 +29,7 @@ TOperacoesWS OperacoesABRASFv1()
         {tmConsultarNFSe, "ConsultarNfse", "ConsultarNfseResposta"},
         {tmCancelarNFSe, "CancelarNfse", "CancelarNfseResposta"},
     };
-    return o;
+    return ComMensagens(std::move(o));
 }
 
 TOperacoesWS OperacoesABRASFv2()
@@ -45,7 +53,7 @@ TOperacoesWS OperacoesABRASFv2()
         {tmCancelarNFSe, "CancelarNfse", "CancelarNfseResposta"},
         {tmSubstituirNFSe, "SubstituirNfse", "SubstituirNfseResposta"},
     };
-    return o;
+    return ComMensagens(std::move(o));
 }
 
 TOperacoesWS OperacoesNacionais()

@@ -50,7 +50,7 @@ struct TOperacoesWS {
     TLinhaWS *Linha(TMetodo metodo) { return const_cast<TLinhaWS *>(std::as_const(*this).Linha(metodo)); }
 };
 
-// Operations of the ABRASF 1.x and 2.x services, in 1.x without texts and repairs.
+// Operations of the ABRASF 1.x and 2.x services, in 1.x without texts and repairs. {op2} is the message's root.
 TOperacoesWS OperacoesABRASFv1();
 TOperacoesWS OperacoesABRASFv2();
 // Rows of the national service: the message alone, no action, no reply tags.
