@@ -1,5 +1,6 @@
 #include "nfse/providers/IPM/IPM.h"
 #include "dfe/DFeTexto.h"
+#include "nfse/core/DanfseNacional.h"
 #include "nfse/core/NFSeX.h"
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/core/NFSeXProviderProprio.h"
@@ -72,9 +73,10 @@ protected:
     }
 };
 
-class TNFSeProviderIPM : public TProviderCom<TNFSeProviderProprio, TNFSeW_IPM, TNFSeR_IPM, TNFSeXWebserviceIPM> {
+class TNFSeProviderIPM
+    : public TComDanfseNacional<TProviderCom<TNFSeProviderProprio, TNFSeW_IPM, TNFSeR_IPM, TNFSeXWebserviceIPM>> {
 public:
-    using TProviderCom::TProviderCom;
+    using TComDanfseNacional::TComDanfseNacional;
 
     void Configuracao() override
     {
@@ -202,28 +204,6 @@ protected:
         Response.ArquivoEnvio = (DeveAssinar(ConfigAssinar.CancelarNFSe) ? "<nfse Id=\"nota\">" : "<nfse>") +
                                 GrupoXml("nf", numero + serie + Elemento("situacao", "C") + motivo) + prestador +
                                 "</nfse>";
-    }
-
-    void PrepararObterDANFSE(TNFSeObterDANFSEResponse &Response) override
-    {
-        Response.Metodo = tmObterDANFSE;
-        if (!Conferir(Response, {{Response.ChaveNFSe.empty(), X118}}))
-            return;
-        Method = "GET";
-        Response.ArquivoEnvio = Path = "/danfse/" + CodificarUrl(Response.ChaveNFSe);
-    }
-
-    std::string Transmitir(TNFSeWebserviceResponse &Response, TMetodo metodo, const std::string &mensagem,
-                           const std::string &prefixo) override
-    {
-        const PreservarConfiguracao guarda(*this);
-        if (metodo == tmObterDANFSE) { // the national service asks for the certificate, not for the login
-            MimeType = "application/json";
-            ConfigGeral.UseCertificateHTTP = true;
-            ConfigGeral.UseAuthorizationHeader = false;
-            ConfigGeral.FormatoArqEnvioSoap = tfaJson;
-        }
-        return TNFSeProviderProprio::Transmitir(Response, metodo, mensagem, prefixo);
     }
 
     // ------------------------------------------------------------ answers
