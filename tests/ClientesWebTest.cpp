@@ -348,6 +348,13 @@ TEST_F(ClientesWeb, NotaDevolvidaVaiParaORpsCerto)
     EXPECT_THAT(quebrada.XmlNfse(), HasSubstr("<Nfse><Num"));
     EXPECT_EQ(R.Erros.Count(), 0U);
     EXPECT_GE(R.Alertas.Count(), 1U);
+
+    // Each keeps its own file.
+    Componente->Configuracoes.Arquivos.NomeLongoNFSe = true;
+    TNFSe quinze, dezesseis;
+    quinze.Numero = "2026/15";
+    dezesseis.Numero = "2026/16";
+    EXPECT_NE(provedor.IdDoArquivo(quinze), provedor.IdDoArquivo(dezesseis));
 }
 
 } // namespace

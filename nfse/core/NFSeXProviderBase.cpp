@@ -268,7 +268,7 @@ std::string TNFSeXProvider::IdDoArquivo(const TNFSe &nota) const
     const std::string &cnpj = prestador.IdentificacaoPrestador.CpfCnpj;
     return NomeDeArquivoSeguro(MontarChaveNFSe(
         CodigoUF(uf), SoLetrasENumeros(cnpj.empty() ? FAOwner.Configuracoes.Geral.Emitente.CNPJ : cnpj, true), 56,
-        TextoParaInteiro(numero), nota.DataEmissao));
+        TextoParaInteiro(SoNumeros(numero)), nota.DataEmissao)); // "2026/15" is a number too
 }
 
 void TNFSeXProvider::SalvarXmlRps(TNotaFiscal &nota)
