@@ -6,6 +6,7 @@
 #include "tests/apoio/EmpresaTeste.h"
 
 #include <QApplication>
+#include <QProcess>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -27,6 +28,7 @@ protected:
         c.Geral.Emitente.CNPJ = "11.222.333/0001-81";
         c.WebServices.Ambiente = taHomologacao;
         c.WebServices.UF = "SP";
+        c.WebServices.QuebradeLinha = ";";
         c.WebServices.TimeOut = 20000;
         c.Arquivos.Salvar = true;
         c.Arquivos.PathSalvar = Servico.Pasta.Caminho() + "/notas";
@@ -52,7 +54,7 @@ protected:
         n.Prestador.Endereco.UF = "SP";
         n.Servico.ItemListaServico = "170101";
         n.Servico.CodigoNBS = "114011100";
-        n.Servico.Discriminacao = "Consultoria";
+        n.Servico.Discriminacao = "Consultoria;Treinamento";
         n.Servico.CodigoMunicipio = "3550308";
         n.Servico.Valores.ValorServicos = 1500.10;
         n.Servico.Valores.totTrib.pTotTribSN = 6;
@@ -80,7 +82,14 @@ TEST_F(ServicoNacional, EmiteConsultaCancelaEImprime)
     EXPECT_EQ(emite.ChaveNotaNacional, chave);
     EXPECT_EQ(nota.NFSe.Numero, emite.NumeroNota);
     EXPECT_TRUE(ArquivoExiste(nota.NomeArq));
-    EXPECT_THAT(Impressor.ImprimirDANFSePDF(Componente->NotasFiscais.Items(0)), HasSubstr(chave));
+    const std::string pdf = Impressor.ImprimirDANFSePDF(Componente->NotasFiscais.Items(0));
+    EXPECT_THAT(pdf, HasSubstr(chave));
+    QProcess leitor;
+    leitor.start("pdftotext", {QString::fromStdString(pdf), "-"});
+    if (leitor.waitForFinished()) {
+        // The service's mark of a line break must not show.
+        EXPECT_THAT(leitor.readAllStandardOutput().toStdString(), HasSubstr("\nConsultoria\nTreinamento\n"));
+    }
     const std::string dps = "DPS" + nota.NFSe.InfID.ID;
 
     Componente->ConsultarDPSPorChave(dps);

@@ -34,6 +34,12 @@ void TNotaFiscal::SetXmlNfse(const std::string &xml)
     FXmlNfse = xml;
 }
 
+std::string TNotaFiscal::QuebradeLinha() const
+{
+    const TNFSeXProvider *provedor = FComponente.Provider();
+    return provedor ? provedor->ConfigGeral.QuebradeLinha : ";";
+}
+
 const std::string &TNotaFiscal::GerarXML()
 {
     FComponente.ProvedorSelecionado().GerarXml(NFSe, XmlRps, Alertas);

@@ -28,6 +28,8 @@ public:
     // Keeps the text without reading it.
     void GuardarXmlNfse(std::string xml) { FXmlNfse = std::move(xml); }
     bool TemXmlNfse() const { return !FXmlNfse.empty(); }
+    // What stands for a line break in the texts of the documents.
+    std::string QuebradeLinha() const;
 
     const std::string &GerarXML();
     void LerXML(const std::string &xml);

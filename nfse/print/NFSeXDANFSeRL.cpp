@@ -47,7 +47,7 @@ TImpressao TNFSeXDANFSeRL::Preparar(const TNotaFiscal &nota) const
     opcoes.Cancelada = Cancelada || nota.NFSe.SituacaoNfse == snCancelado;
     opcoes.Substituida = nota.NFSe.SituacaoNfse == snSubstituido;
     opcoes.ImprimeCanhoto = ImprimeCanhoto;
-    opcoes.QuebradeLinha = QuebradeLinha;
+    opcoes.QuebradeLinha = nota.QuebradeLinha();
     opcoes.Municipio = DaTabela;
     // The form shows the mark of the NFS-e, never the company's own.
     if (!LogoNFSe.empty() && !MesmoArquivo(LogoNFSe, Prestador.Logo))
@@ -57,8 +57,8 @@ TImpressao TNFSeXDANFSeRL::Preparar(const TNotaFiscal &nota) const
     const bool emitida = nota.TemXmlNfse() || nota.NFSe.tpXML == txmlNFSe;
     if (!dados.LerXml(emitida ? nota.XmlNfse() : nota.XmlRps)) {
         dados.LerNFSe(nota.NFSe, emitida, Producao == snSim);
-        if (emitida)
-            opcoes.QuebradeLinha.clear(); // the reader has restored the line breaks
+        // The reader has restored the line breaks of an issued invoice; a draft has those that the operator typed.
+        opcoes.QuebradeLinha = emitida ? "" : ";";
     }
 
     TImpressao impressao;

@@ -14,6 +14,5 @@ public:
     // The page as the settings have it, for a preview or for another list of pages.
     TImpressao Preparar(const TNotaFiscal &nota) const;
 
-    std::string QuebradeLinha = ";"; // mark of line breaks in the provider's documents
-    QWidget *Janela = nullptr;       // owner of the preview
+    QWidget *Janela = nullptr; // owner of the preview
 };
