@@ -2,6 +2,7 @@
 
 #include "app/Dm.h"
 #include <QApplication>
+#include <QDir>
 #include <QFileDialog>
 #include <QFileInfo>
 #include <QHBoxLayout>
@@ -72,7 +73,9 @@ QString caminho_inicial(const QString &nome)
 {
     if (QFileInfo(nome).isAbsolute())
         return nome;
-    const QString mesa = QStandardPaths::writableLocation(QStandardPaths::DesktopLocation);
+    QString mesa = QStandardPaths::writableLocation(QStandardPaths::DesktopLocation);
+    if (!QFileInfo::exists(mesa)) // not every system has one
+        mesa = QDir::homePath();
     return nome.isEmpty() ? mesa : mesa + "/" + nome;
 }
 

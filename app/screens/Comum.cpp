@@ -10,13 +10,19 @@
 #include <QHeaderView>
 #include <QKeyEvent>
 #include <QLabel>
+#include <QLibraryInfo>
 #include <QPushButton>
 #include <QShortcut>
 #include <QStyleFactory>
 #include <QTableView>
+#include <QTranslator>
 
 void aplicar_aparencia()
 {
+    // The windows and menus that Qt brings along: files, printing, "copy" and "paste".
+    auto *idioma = new QTranslator(qApp);
+    if (idioma->load("qtbase_pt_BR", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+        QApplication::installTranslator(idioma);
     QApplication::setStyle(QStyleFactory::create("Fusion"));
     QFont fonte = QApplication::font();
     fonte.setPointSizeF(10);
