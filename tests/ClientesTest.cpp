@@ -146,7 +146,7 @@ TEST_F(BuscaClientes, OrdemFiltroEBuscaMudamALista)
     EXPECT_EQ(lista().size(), 4u); // nothing typed any more: all
     NaProximaJanela([] {
         Tecla(Qt::Key_F6);
-        Tecla(Qt::Key_A, Qt::AltModifier);
+        Digitar("\n\n\n\n\n\n\n\n\n\n\n\n\n\n"); // ENTER alone leads through all fields and applies
     });
     Tecla(Qt::Key_F10);
     EXPECT_THAT(lista(), ElementsAre());

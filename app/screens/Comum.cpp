@@ -98,11 +98,13 @@ void TJanela::guardar_grade(QTableView *grade, const QString &arquivo)
 
 void TJanela::keyPressEvent(QKeyEvent *evento)
 {
-    auto *b = qobject_cast<QPushButton *>(focusWidget());
+    auto *b = qobject_cast<QAbstractButton *>(focusWidget());
     if (evento->key() != Qt::Key_Return && evento->key() != Qt::Key_Enter)
         QDialog::keyPressEvent(evento);
-    else if (b)
+    else if (qobject_cast<QPushButton *>(b))
         b->click();
+    else if (b) // a choice: ENTER leads on, as from a field
+        focusNextChild();
 }
 
 void TJanela::showEvent(QShowEvent *evento)

@@ -23,7 +23,8 @@ void aplicar_aparencia();
 
 // ---------------------------------------------------------------- windows
 
-// Modal window, made by its opener and gone when closed. Esc cancels, Enter presses the button that has the focus.
+// Modal window, made by its opener and gone when closed. Esc cancels, Enter presses the button that has the focus
+// and leads on from a choice.
 class TJanela : public QDialog {
 public:
     explicit TJanela(const QString &titulo, QWidget *pai = nullptr);
