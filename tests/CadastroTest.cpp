@@ -220,6 +220,25 @@ TEST_F(Cadastro, ClienteDaConsultaRecebeContatoEImagem)
     abrir_email_nfse(*ler_anfse(dm.banco(), nota), nullptr, Operador);
 }
 
+TEST_F(Cadastro, DadosDeUmaEmpresaNaoFicamComOutroCnpj)
+{
+    const TApacheDav servidor;
+    PublicarEmpresa(servidor);
+    Tfrmcadcli janela(nullptr, Operador);
+    Abrir(janela);
+    janela.edtemail->setFocus();
+    Digitar("ana@exemplo.com.br\n");
+    janela.edtbuscacnpj->setFocus();
+    Digitar("11222333000181\n");
+    EXPECT_EQ(janela.edtfone->text(), "(41) 3333-4444");
+    EXPECT_EQ(janela.edtemail->text(), "ana@exemplo.com.br"); // typed, and unknown to the look-up
+    janela.edtbuscacnpj->setFocus();
+    janela.edtbuscacnpj->selectAll();
+    Digitar("11444777000161\n"); // unknown there
+    EXPECT_EQ(janela.edtcnpj->text(), "11.444.777/0001-61");
+    EXPECT_EQ(janela.edtnome->text() + janela.edtendereco->text() + janela.edtemail->text(), "");
+}
+
 TEST_F(Cadastro, FichaProcuraCepCidadeEServico)
 {
     const TApacheDav servidor;
@@ -231,6 +250,7 @@ TEST_F(Cadastro, FichaProcuraCepCidadeEServico)
         [&](TConfig_nf &c) { c.endereco_cep = QString::fromStdString(servidor.EnderecoPublico) + "/{cep}.json"; });
     Tfrmcadcli janela(nullptr, Operador);
     Abrir(janela);
+    janela.edtuf->setText("SP"); // where the customer was before
     Digitar("\nPadaria\n\n80010000\n");
     EXPECT_EQ(janela.focusWidget(), janela.edtendereco);
     EXPECT_EQ(janela.edtendereco->text(), "RUA DA PAZ");

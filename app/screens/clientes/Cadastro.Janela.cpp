@@ -330,6 +330,7 @@ void Tfrmcadcli::abrir_cliente(int cliente)
     edtobs->setPlaceholderText(
         observacoes.motivo.isEmpty() ? QString() : "Não foi possível ler as observações.\n" + observacoes.motivo);
     Inicial = Lido;
+    Empresa = so_documento(Lido.cnpj);
     novo = false;
     codigo = cliente;
     mostrar_cliente(Lido);
@@ -390,10 +391,11 @@ void Tfrmcadcli::mostrar_gravado()
 
 void Tfrmcadcli::receber(const TCadastro_cliente &c)
 {
-    if (c.nome.isEmpty())
+    if (c.cnpj.isEmpty())
         return;
-    // Of another company nothing stays; of the same one what the query does not know.
-    const bool outra = so_documento(edtcnpj->text()) != so_documento(c.cnpj);
+    // Of another company nothing stays; of the same one, and of what was typed, all that the query does not know.
+    const bool outra = !Empresa.isEmpty() && Empresa != so_documento(c.cnpj);
+    Empresa = c.nome.isEmpty() ? QString() : so_documento(c.cnpj);
     const auto por = [&](TEdit *edit, const QString &valor) {
         if (outra || !valor.isEmpty())
             edit->setText(valor);
@@ -444,7 +446,9 @@ void Tfrmcadcli::buscar_documento()
             edtbuscacnpj->clear();
             return;
         }
-        receber(cadastro);
+        cadastro.cnpj = formatado;
+        if (novo || !cadastro.nome.isEmpty())
+            receber(cadastro);
     }
     edtbuscacnpj->setText(formatado);
     edtcnpj->setText(formatado);
@@ -458,7 +462,7 @@ void Tfrmcadcli::consultar_endereco()
     TEndereco_cep endereco;
     {
         const auto aviso = Operador.aviso("Consultando o CEP...", "Aguarde !");
-        consultar_cep(dm(), edtcep->text(), edtuf->text(), endereco);
+        consultar_cep(dm(), edtcep->text(), {}, endereco); // the customer may have moved to another state
     }
     if (!endereco.definido)
         return;

@@ -88,6 +88,7 @@ private:
     std::vector<std::pair<QCheckBox *, bool TCliente::*>> Escolhas;
     TCliente Lido;    // as the database had it; `obs` holds the notes
     TCliente Inicial; // what the form showed at first
+    QString Empresa;  // whose data the form got from the register or a query; empty while all was typed
     int Gravado = 0;
     TModelo<TCliente_contato> *ListaContatos;
     TModelo<TCliente_imagem> *ListaImagens;
