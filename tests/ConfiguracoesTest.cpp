@@ -127,8 +127,22 @@ TEST_F(Configuracoes, MudaParaOBancoEOsArquivosDaRede)
 
     c.senhas = {{TSegredos::Banco, QString::fromStdString(banco.Senha)},
                 {TSegredos::Arquivos, QString::fromStdString(arquivos.Senha)}};
+    {
+        TBanco servidor({.Servidor = c.path.banco_servidor,
+                         .Porta = banco.Porta,
+                         .Nome = c.path.banco_nome,
+                         .Usuario = c.path.banco_usuario,
+                         .Senha = QString::fromStdString(banco.Senha)});
+        servidor.Executar("create table versao_banco (versao integer)");
+        servidor.Executar("insert into versao_banco values (99)"); // of a newer program
+        EXPECT_THROW(gravar_configuracoes(dm, c, Operador), EBancoDados);
+        EXPECT_TRUE(dm.ler_path().banco_servidor.isEmpty());
+        servidor.Executar("drop table versao_banco");
+    }
+    c.proximo_dps = "58";
     ASSERT_TRUE(gravar_configuracoes(dm, c, Operador));
     EXPECT_EQ(Operador.Mensagens.join("\n").toStdString(), "");
+    EXPECT_EQ(ler_sistema(dm.banco()).dps, 58);
     EXPECT_TRUE(dm.banco().PostgreSQL());
     EXPECT_EQ(ler_sistema(dm.banco()).razao, "PADARIA"); // the new database got it too
     EXPECT_TRUE(QDir(QString::fromStdString(arquivos.PastaArquivos) + "/loja/xml/nfse").exists());

@@ -143,10 +143,17 @@ bool gravar_configuracoes(Tdm &dm, TConfiguracoes_programa &c, TOperador &operad
     }
     if (!outro_banco)
         return true;
-    dm.AbrirBanco();
+    try {
+        dm.AbrirBanco();
+    } catch (const std::exception &) {
+        dm.gravar_path(c.path_lido); // the old database stays open: the next start must find the same
+        throw;
+    }
     if (ler_sistema(dm.banco()).cnpj.isEmpty()) { // a new database gets what was typed here
         gravar_sistema(dm.banco(), c.sistema, ler_sistema(dm.banco()));
         gravar_confignf(dm.banco(), c.config, ler_confignf(dm.banco()));
+        if (c.proximo_dps.toInt() > 0) // the service knows the numbers before it
+            definir_proximo_dps(dm.banco(), c.proximo_dps.toInt());
     }
     return true;
 }
