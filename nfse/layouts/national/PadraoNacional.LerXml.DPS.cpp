@@ -56,8 +56,7 @@ void TNFSeR_PadraoNacional::LerXMLSubstituicao(TXmlNode no)
 
 void TNFSeR_PadraoNacional::AcrescentarInformacao(const std::string &texto)
 {
-    if (!texto.empty())
-        NFSe->OutrasInformacoes += "\r\n" + texto;
+    NFSe->OutrasInformacoes += "\r\n" + texto;
 }
 
 // --- Parties
