@@ -116,6 +116,9 @@ void montar_servico(const TDados_nota &d, TNFSe &nota)
     v.ValorInss = r.valorinss;
     v.ValorIr = r.valorir;
     v.ValorCsll = r.valorcsll;
+    // The invoice would go out without them, for more than the net value that the operator sees.
+    if (nota.OptanteSN == osnOptanteMEI && (r.valorinss != 0 || r.valorir != 0 || r.valorcsll != 0))
+        throw EDadosDaNota("Serviços: a nota de um MEI não leva retenções de INSS, IR ou CSLL. Retire esses valores.");
     v.OutrasRetencoes = r.outrasretencoes;
     v.IssRetido = stNormal;
     v.tribMun.tribISSQN = tiOperacaoTributavel;
