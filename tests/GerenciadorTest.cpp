@@ -359,11 +359,14 @@ TEST_F(Gerenciador, RefazANotaComoRascunho)
     ASSERT_EQ(linhas.size(), 1u);
     EXPECT_EQ(linhas[0].descricao, "CONSULTORIA EM GESTAO");
     EXPECT_EQ(linhas[0].codigo_servico, "170101");
+    EXPECT_EQ(linhas[0].aliquota, 6);
     const auto cliente = ler_cliente(dm.banco(), copia->tomador_codigo);
     ASSERT_TRUE(cliente);
     EXPECT_EQ(cliente->cnpj, "123.456.789-09");
     EXPECT_TRUE(cliente->id.startsWith("500000") && cliente->id.size() == 13) << cliente->id.toStdString();
     EXPECT_EQ(ler_nfse(dm.banco(), acoes.refazer(nota.numero))->tomador_codigo, copia->tomador_codigo);
+    // Ready to be sent as it is.
+    EXPECT_NE(TTransmissao(dm, dmnfse, Operador).transmitir(copia->numero), 0) << Ultima();
 }
 
 // On both databases.

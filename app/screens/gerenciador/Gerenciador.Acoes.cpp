@@ -276,7 +276,7 @@ int TAcoes_gerenciador::refazer(int numero)
     QString motivo;
     const TNotaFiscal *nota = FTransmissao.carregar_nota(*linha, TTransmissao::TPreferida::Enviada, &motivo);
     if (nota)
-        return refazer_nfse(nota->NFSe);
+        return refazer_nfse(nota->NFSe, listar_anfse1(FDm.banco(), numero));
     avisar("O arquivo XML da NFSe não existe !", motivo);
     return 0;
 }
@@ -319,7 +319,7 @@ int TAcoes_gerenciador::cliente_da_nota(const TNFSe &nota)
     return inserir_cliente(FDm.banco(), cliente);
 }
 
-int TAcoes_gerenciador::refazer_nfse(const TNFSe &nota)
+int TAcoes_gerenciador::refazer_nfse(const TNFSe &nota, const std::vector<TNota_linha> &arquivadas)
 {
     TTransacao transacao(FDm.banco());
     const QString serie = ler_confignf(FDm.banco()).nfse_serie.trimmed();
@@ -343,6 +343,20 @@ int TAcoes_gerenciador::refazer_nfse(const TNFSe &nota)
     linha.ValorDeducoes = s.Valores.ValorDeducoes;
     linha.DescontoIncondicionado = percentual(s.Valores.DescontoIncondicionado);
     linha.DescontoCondicionado = percentual(s.Valores.DescontoCondicionado);
+    linha.idcidade = q(s.CodigoMunicipio);
+    // The document does not tell these. Without them the copy could be neither sent nor changed before its service is
+    // chosen again, which would put the register's price in place of the invoice's.
+    if (!arquivadas.empty()) {
+        linha.codigo = arquivadas.front().codigo;
+        linha.cnae = arquivadas.front().cnae;
+        double total = 0, imposto = 0;
+        for (const TNota_linha &l : arquivadas) {
+            const double parte = (l.qtde == 0 ? 1 : l.qtde) * l.valor_servico;
+            total += parte;
+            imposto += parte * l.aliquota;
+        }
+        linha.aliquota = total > 0 ? arredondar(imposto / total, -8) : arquivadas.front().aliquota;
+    }
     std::vector<TRascunho_linha> linhas{linha};
     gravar_nfse(FDm.banco(), rascunho, linhas);
     transacao.Commit();

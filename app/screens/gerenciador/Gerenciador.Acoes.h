@@ -48,7 +48,7 @@ private:
             AoAvancar(etapa, feito, total);
     }
     int cliente_da_nota(const TNFSe &nota);
-    int refazer_nfse(const TNFSe &nota);
+    int refazer_nfse(const TNFSe &nota, const std::vector<TNota_linha> &arquivadas);
 
     Tdm &FDm;
     Tdmnfse &FDmnfse;
