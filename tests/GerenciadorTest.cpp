@@ -319,6 +319,23 @@ TEST_F(Gerenciador, ArquivoDaContabilidade)
     EXPECT_THAT(faltam, HasSubstr(a));
 }
 
+// Who tries the program out sees how it works, and nobody takes tests for invoices.
+TEST_F(Gerenciador, ArquivoDeTesteSoQuandoPedido)
+{
+    const TNota_arquivada nota = Emitir();
+    TAcoes_gerenciador acoes(dm, dmnfse, Operador);
+    const QDate hoje = QDate::currentDate();
+    Operador.Resposta = false;
+    EXPECT_EQ(acoes.arquivar_para_contabilidade(hoje, hoje), "");
+    Operador.Resposta = true;
+    const QString arquivo = acoes.arquivar_para_contabilidade(hoje, hoje);
+    EXPECT_THAT(arquivo.toStdString(), HasSubstr("/TESTE_XML_NFSe_"));
+    EXPECT_THAT(ConteudoDoZip(arquivo), ElementsAre("NFSe-" + std::to_string(nota.nNf) + ".xml"));
+
+    dm.banco().Executar("update confignf set operacao=1");
+    EXPECT_EQ(acoes.arquivar_para_contabilidade(hoje, hoje), "");
+}
+
 TEST_F(Gerenciador, ExportaENomeiaOQueFalta)
 {
     const TNota_arquivada uma = Emitir(), outra = Emitir(200);

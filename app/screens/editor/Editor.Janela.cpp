@@ -75,7 +75,10 @@ Tfrmedtnfse::Tfrmedtnfse(TEdicao &edicao, TOperador &operador, QWidget *pai)
     caixa->addStretch();
 
     auto *botoes = new QHBoxLayout;
-    auto *dica = new QLabel("ENTER num código procura no cadastro.  F2 reinicia o número.  F4 procura a cidade.", this);
+    auto *dica =
+        new QLabel("ENTER num código procura no cadastro; a seta para baixo o deixa vazio.  F2 reinicia o número.  "
+                   "F4 procura a cidade.",
+                   this);
     botoes->addWidget(dica);
     botoes->addStretch();
     botoes->addWidget(btsalvanf = botao("btsalvanf", "&Salvar", {}, [this] {

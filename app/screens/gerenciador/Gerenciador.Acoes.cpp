@@ -211,8 +211,6 @@ QString TAcoes_gerenciador::arquivar_para_contabilidade(const QDate &inicio, con
     TFiltro_anfse filtro;
     filtro.inicio = inicio;
     filtro.fim = fim;
-    filtro.ambiente = 1;
-    const std::vector<int> chaves = listar_chaves_anfse(FDm.banco(), filtro, TOrdem_anfse::NumeroNFSe);
     QStringList nomes, faltam;
     QSet<QString> usados;
     const auto guardar = [&](const TNota_arquivada &nota, const QString &prefixo, const QString &arquivo) {
@@ -231,14 +229,28 @@ QString TAcoes_gerenciador::arquivar_para_contabilidade(const QDate &inicio, con
         else
             throw std::runtime_error(motivo.toStdString());
     };
-    por_nota(FDm.banco(), chaves, [&](const TNota_arquivada &nota, int posicao) {
-        avancar("Reunindo os arquivos XML...", posicao, int(chaves.size()));
-        if (!nota.enviada)
-            return;
-        guardar(nota, "NFSe-", nota.arquivo_xml_enviado);
-        if (nota.cancelada)
-            guardar(nota, "canc_NFSe-", nota.Arquivo_XML_Cancelamento);
-    });
+    const auto reunir = [&](int ambiente) {
+        filtro.ambiente = ambiente;
+        const std::vector<int> chaves = listar_chaves_anfse(FDm.banco(), filtro, TOrdem_anfse::NumeroNFSe);
+        por_nota(FDm.banco(), chaves, [&](const TNota_arquivada &nota, int posicao) {
+            avancar("Reunindo os arquivos XML...", posicao, int(chaves.size()));
+            if (!nota.enviada)
+                return;
+            guardar(nota, "NFSe-", nota.arquivo_xml_enviado);
+            if (nota.cancelada)
+                guardar(nota, "canc_NFSe-", nota.Arquivo_XML_Cancelamento);
+        });
+    };
+    reunir(1);
+    // Who is still trying the program out has nothing else to see here, but no test goes to the accountant unasked.
+    const bool teste = nomes.isEmpty() && faltam.isEmpty() && ler_confignf(FDm.banco()).operacao == 0;
+    if (teste) {
+        reunir(0);
+        if (!nomes.isEmpty() && !FOperador.alerta("Nenhuma nota foi emitida em produção entre as duas datas.\n\n"
+                                                  "Fazer o arquivo com as notas de teste, que não têm valor ?",
+                                                  1))
+            return {};
+    }
     if (!faltam.isEmpty()) {
         FOperador.bip();
         if (!FOperador.alerta_detalhe("Alguns documentos não puderam ser lidos.",
@@ -251,7 +263,7 @@ QString TAcoes_gerenciador::arquivar_para_contabilidade(const QDate &inicio, con
         return {};
     }
 
-    const QString arquivo = temp.filePath(QString("XML_NFSe_%1_%2_%3.zip")
+    const QString arquivo = temp.filePath(QString(teste ? "TESTE_XML_NFSe_%1_%2_%3.zip" : "XML_NFSe_%1_%2_%3.zip")
                                               .arg(so_documento(ler_sistema(FDm.banco()).cnpj),
                                                    inicio.toString("yyyy-MM-dd"), fim.toString("yyyy-MM-dd")));
     TZip zip(arquivo);

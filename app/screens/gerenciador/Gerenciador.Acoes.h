@@ -30,7 +30,8 @@ public:
     // Both return how many documents were written; those that are missing are named to the operator.
     int exportar_todas(const std::vector<int> &chaves, const QString &pasta);
     // The documents of all invoices issued in production between the two dates, as a zip file. Its full name; empty
-    // when there are none or the operator does not want an incomplete one.
+    // when there are none or the operator does not want an incomplete one. In the test environment it offers the tests
+    // when there is nothing else.
     QString arquivar_para_contabilidade(const QDate &inicio, const QDate &fim);
 
     // Makes a draft like the invoice, and a customer when its taker is not registered. The draft's key, else 0.
