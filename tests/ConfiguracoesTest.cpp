@@ -54,8 +54,8 @@ TEST_F(Configuracoes, EmpresaCertificadoEServicoSoComOTeclado)
     Tecla(Qt::Key_Tab); // over the look-up button
     Digitar("Padaria São José Ltda\nPão Quente\n12345\n\n80010-000\nRua da Paz\n10\n\nCentro\nCuritiba\nPR\n");
     Fotografar(janela, "configuracoes-empresa");
-    Tecla(Qt::Key_Tab, Qt::ControlModifier);
-    Tecla(Qt::Key_Tab, Qt::ControlModifier);
+    Tecla(Qt::Key_Tab, Qt::ControlModifier, "\t");
+    Tecla(Qt::Key_Tab, Qt::ControlModifier, "\t"); // over a list, which takes letters
     Digitar(QString::fromStdString(pfx) + "\n");
     Tecla(Qt::Key_Tab); // over the file button
     Digitar("errada");

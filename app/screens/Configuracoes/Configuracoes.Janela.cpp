@@ -15,6 +15,7 @@
 #include <QPrinterInfo>
 #include <QPushButton>
 #include <QScrollArea>
+#include <QShortcut>
 #include <QTabWidget>
 #include <QVBoxLayout>
 
@@ -51,6 +52,13 @@ Tfrmconfiguracoes::Tfrmconfiguracoes(Tdm &dm, TOperador &operador, QWidget *pai)
     folgar_rotulos(*this);
     mostrar();
     findChild<QWidget *>("edtcnpj")->setFocus();
+
+    // The pages' own keys do not get past a list that has the focus.
+    for (const auto &[tecla, passo] : {std::pair{QKeySequence::NextChild, 1}, {QKeySequence::PreviousChild, -1}}) {
+        connect(new QShortcut(tecla, this), &QShortcut::activated, this, [this, passo = passo] {
+            paginas->setCurrentIndex((paginas->currentIndex() + passo + paginas->count()) % paginas->count());
+        });
+    }
 }
 
 // ---- Building blocks ----
