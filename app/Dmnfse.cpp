@@ -29,7 +29,7 @@ Tdmnfse::Tdmnfse(std::unique_ptr<TNFSeXDANFSeClass> impressor) : danfse(std::mov
     nfse.DANFSE = danfse.get();
 }
 
-void Tdmnfse::configurar_componente_nfse(Tdm &dm)
+void Tdmnfse::configurar_componente_nfse(Tdm &dm, std::optional<int> ambiente)
 {
     const TSistema sistema = ler_sistema(dm.banco());
     const TConfig_nf confignf = ler_confignf(dm.banco());
@@ -74,7 +74,7 @@ void Tdmnfse::configurar_componente_nfse(Tdm &dm)
     c.Geral.Emitente = emitente;
 
     c.WebServices.QuebradeLinha = ";";
-    c.WebServices.Ambiente = confignf.operacao == 0 ? taHomologacao : taProducao;
+    c.WebServices.Ambiente = ambiente.value_or(confignf.operacao) == 0 ? taHomologacao : taProducao;
     c.WebServices.Visualizar = path.nfse_preview;
     c.WebServices.Salvar = true;
     c.WebServices.UF = texto(sistema.uf);

@@ -5,6 +5,7 @@
 #include "nfse/core/NFSeXDANFSeClass.h"
 
 #include <memory>
+#include <optional>
 
 class Tdm;
 
@@ -18,8 +19,9 @@ public:
     TNFe nfe{nfse.SSL, nfse.Configuracoes}; // certificate and environment as nfse has them
 
     // Company, certificate, environment, folders and printer as they stand in the tables now. Always the national
-    // layout: whatever the city, invoices of this program go through the national service.
-    void configurar_componente_nfse(Tdm &dm);
+    // layout: whatever the city, invoices of this program go through the national service. An archived invoice brings
+    // the environment that it was sent to: the settings may name the other one now.
+    void configurar_componente_nfse(Tdm &dm, std::optional<int> ambiente = {});
 };
 
 // The program's one NFS-e module; main() makes it.

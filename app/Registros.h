@@ -164,6 +164,8 @@ struct TNota_linha {
     double ValorDeducoes = 0;
     QString cnae;
     double aliquota = 0;
+
+    bool operator==(const TNota_linha &) const = default;
 };
 
 // A customer or supplier.

@@ -15,6 +15,7 @@
 
 #include <QDir>
 #include <QFile>
+#include <algorithm>
 
 namespace {
 
@@ -44,14 +45,28 @@ bool mesma_nota(const TNFSe &a, const TNFSe &b)
            documento(a) == documento(b);
 }
 
+// The same day, or around the same midnight.
+bool mesma_data(const TNFSe &a, const TNFSe &b)
+{
+    const TDataHora da = a.DataEmissaoRps.SomenteData(), db = b.DataEmissaoRps.SomenteData();
+    return da.Vazia() || db.Vazia() || (da <= db.SomarDias(1) && db <= da.SomarDias(1));
+}
+
+// Identifiers come with and without the letters in front.
+bool mesma_dps(const QString &a, const std::string &b)
+{
+    const auto numero = [](QString id) { return id.startsWith("DPS") ? id.mid(3) : id; };
+    return a.isEmpty() || b.empty() || numero(a) == numero(q(b));
+}
+
 // A refusal that the service or the engine itself has worded. Anything else may hide an issued invoice, also the one
 // that says the number was used.
 bool recusada(const TNFSeEmiteResponse &emite)
 {
     for (const TNFSeEventoCollectionItem &erro : emite.Erros)
-        if (erro.Codigo == "X999" || erro.Codigo == "E9999" || erro.Codigo == "X203" || erro.Codigo == "E0014")
+        if (erro.Codigo == "X999" || erro.Codigo == "E9999" || erro.Codigo.starts_with("X2") || erro.Codigo == "E0014")
             return false;
-    return emite.Erros.Count() > 0;
+    return emite.Erros.Count() > 0 && emite.RespStatusCode < 500;
 }
 
 } // namespace
@@ -106,8 +121,10 @@ int TTransmissao::transmitir(int numero)
         }
         std::optional<TNota_arquivada> emitida =
             localizar_anfse(banco, envio.ambiente, envio.rascunho.serie, envio.rascunho.documento_numero);
-        if (!emitida || !emitida->enviada)
+        if (!emitida || !emitida->enviada) {
+            FOperador.alerta("Esta nota já estava emitida em produção: está em \"NFSe's emitidas\".");
             return 0;
+        }
         depois_de_emitida(*emitida);
         return emitida->numero;
     } catch (const ENaoArquivada &e) {
@@ -140,6 +157,7 @@ void TTransmissao::numerar(TRascunho &rascunho)
 bool TTransmissao::enviar(TEnvio &envio)
 {
     TNFSeX &nfse = FDmnfse.nfse;
+    FDmnfse.configurar_componente_nfse(FDm, envio.ambiente);
     const TDados_nota dados = ler_dados_nota(FDm.banco(), envio.rascunho);
     nfse.NotasFiscais.Clear();
     nfse.WebService.Emite.Clear();
@@ -155,15 +173,21 @@ bool TTransmissao::enviar(TEnvio &envio)
     avancar("Transmitindo NFS-e...");
     nfse.Emitir(dados.rascunho.numero_lote.toStdString(), meUnitario, false);
 
-    const TNFSeEmiteResponse &emite = nfse.WebService.Emite;
+    TNFSeEmiteResponse &emite = nfse.WebService.Emite;
     const std::string chave = chave_da_nota(nota).empty() ? emite.ChaveNotaNacional : chave_da_nota(nota);
-    if (!chave.empty()) {
+    // The invoice of another DPS would stand behind the one that was sent.
+    const QString &dps = envio.linha->chdps;
+    const bool desta_dps = nfse.NotasFiscais.Count() == 1 && mesma_dps(dps, nota.NFSe.InfID.ID) &&
+                           (!emite.idNota.starts_with("DPS") || mesma_dps(dps, emite.idNota));
+    if (!chave.empty() && desta_dps) {
         avancar("Arquivando a NFS-e...");
         nota.NFSe.infNFSe.ID = chave;
         concluir(nota, *envio.linha, envio.rascunho.numero);
         return true;
     }
     if (!recusada(emite)) {
+        if (emite.Erros.Count() == 0)
+            emite.Erros.New("", "O serviço respondeu com a NFS-e de outra DPS.");
         const TNFSeEventoCollection erros = emite.Erros;
         try {
             avancar("Conferindo se a nota foi emitida...");
@@ -171,9 +195,9 @@ bool TTransmissao::enviar(TEnvio &envio)
             if (situacao == TSituacao::Emitida || situacao == TSituacao::NumeroDeOutra)
                 return situacao == TSituacao::Emitida;
         } catch (const ESituacaoDesconhecida &) {
-            nfse.WebService.Emite.Erros = erros;
-            nfse.WebService.Emite.Erros.New("", "Ainda não se sabe se a nota foi emitida.",
-                                            "Transmita de novo: antes de enviar, o programa pergunta ao serviço.");
+            emite.Erros = erros;
+            emite.Erros.New("", "Ainda não se sabe se a nota foi emitida.",
+                            "Transmita de novo: antes de enviar, o programa pergunta ao serviço.");
         }
     }
     mostrar_erros(envio.rascunho.documento_numero);
@@ -284,9 +308,12 @@ void TTransmissao::concluir_pendente(const QString &arquivo)
     lido.close();
 
     TNFSeX &nfse = FDmnfse.nfse;
-    FDmnfse.configurar_componente_nfse(FDm);
-    nfse.NotasFiscais.Clear();
+    TBanco &banco = FDm.banco();
     const std::string chave = arquivo.chopped(4).toStdString();
+    std::optional<TNota_arquivada> linha =
+        ler_anfse(banco, banco.Valor("select numero from anfse where chnfs = ?", {q(chave)}).toInt());
+    FDmnfse.configurar_componente_nfse(FDm, linha ? std::optional(linha->ambiente) : std::nullopt);
+    nfse.NotasFiscais.Clear();
     if (texto.starts_with('<'))
         nfse.NotasFiscais.LoadFromString(texto, false);
     else
@@ -296,12 +323,15 @@ void TTransmissao::concluir_pendente(const QString &arquivo)
 
     TNotaFiscal &nota = nfse.NotasFiscais.Items(0);
     nota.NFSe.infNFSe.ID = chave;
-    TBanco &banco = FDm.banco();
-    QVariant numero = banco.Valor("select numero from anfse where chnfs = ?", {q(chave)});
-    if (!numero.isValid())
-        numero = banco.Valor("select numero from anfse where chdps in (?, ?)",
-                             {q(nota.NFSe.InfID.ID), "DPS" + q(nota.NFSe.InfID.ID)});
-    std::optional<TNota_arquivada> linha = ler_anfse(banco, numero.toInt());
+    if (!linha) {
+        // The same DPS may have been tried in the test environment.
+        const QString dps = q(nota.NFSe.InfID.ID);
+        const int ambiente = nota.NFSe.Producao == snSim ? 1 : 0;
+        linha = ler_anfse(
+            banco,
+            banco.Valor("select numero from anfse where chdps in (?, ?) and ambiente = ?", {dps, "DPS" + dps, ambiente})
+                .toInt());
+    }
     if (!linha)
         return;
     concluir(nota, *linha, linha->enviada ? 0 : localizar_nfse(banco, linha->serie, linha->documento_numero));
@@ -343,7 +373,7 @@ void TTransmissao::depois_de_emitida(TNota_arquivada &linha)
 TTransmissao::TSituacao TTransmissao::consultar_emissao(const TNota_arquivada &linha)
 {
     TNFSeX &nfse = FDmnfse.nfse;
-    FDmnfse.configurar_componente_nfse(FDm);
+    FDmnfse.configurar_componente_nfse(FDm, linha.ambiente);
     std::string chave = linha.chnfs.toStdString();
     if (!linha.chdps.isEmpty()) {
         const QString dps = linha.chdps.startsWith("DPS") ? linha.chdps : "DPS" + linha.chdps;
@@ -363,8 +393,12 @@ TTransmissao::TSituacao TTransmissao::consultar_emissao(const TNota_arquivada &l
 
     // What was sent, not what the draft holds now.
     TNFSe enviada;
-    const std::string dpsEnviada =
-        ler_texto_servidor(FDm, pasta_dados(FDm) + PastaXml, linha.arquivo_xml_antes_de_enviar);
+    TLeitura leitura{};
+    QString falha;
+    const QString &arquivo = linha.arquivo_xml_antes_de_enviar;
+    const std::string dpsEnviada = ler_texto_servidor(FDm, pasta_dados(FDm) + PastaXml, arquivo, &leitura, &falha);
+    if (leitura == TLeitura::Falhou && !arquivo.isEmpty())
+        throw ESituacaoDesconhecida(falha.toStdString());
     if (!dpsEnviada.empty()) {
         TtpXML tipo{};
         std::string texto;
@@ -372,6 +406,8 @@ TTransmissao::TSituacao TTransmissao::consultar_emissao(const TNota_arquivada &l
     } else {
         enviada.Servico.Valores.ValorServicos = linha.valorservicos;
         enviada.Tomador.IdentificacaoTomador.CpfCnpj = so_documento(linha.cnpj).toStdString();
+        const QDate data = linha.data_emissao;
+        enviada.DataEmissaoRps = TDataHora::De(data.year(), data.month(), data.day());
     }
 
     nfse.NotasFiscais.Clear();
@@ -381,7 +417,19 @@ TTransmissao::TSituacao TTransmissao::consultar_emissao(const TNota_arquivada &l
                                     ", mas o documento não pôde ser obtido agora. Tente de novo mais tarde.");
     TNotaFiscal &nota = nfse.NotasFiscais.Items(0);
     nota.NFSe.infNFSe.ID = chave;
-    return mesma_nota(enviada, nota.NFSe) ? TSituacao::Emitida : TSituacao::NumeroDeOutra;
+    if (!mesma_dps(linha.chdps, nota.NFSe.InfID.ID))
+        throw ESituacaoDesconhecida("O serviço respondeu com a NFS-e de outra DPS.");
+    if (!mesma_nota(enviada, nota.NFSe))
+        return TSituacao::NumeroDeOutra;
+    // Another program may have billed this customer the same amount last month; or a restored database has forgotten
+    // the invoice.
+    if (!mesma_data(enviada, nota.NFSe) &&
+        !FOperador.alerta(QString("A NFS-e %1, de %2, tem este número, o mesmo valor e o mesmo tomador.\n\n"
+                                  "É esta mesma nota, que já foi emitida ?")
+                              .arg(q(nota.NFSe.Numero), q(DataParaTexto(nota.NFSe.DataEmissaoRps, "dd/mm/yyyy"))),
+                          1))
+        return TSituacao::NumeroDeOutra;
+    return TSituacao::Emitida;
 }
 
 TNota_arquivada TTransmissao::concluir_consultada(const TNota_arquivada &linha, int rascunho)
@@ -394,38 +442,56 @@ TTransmissao::TSituacao TTransmissao::conferir_envio_anterior(TRascunho &r)
     if (r.documento_numero.isEmpty())
         return TSituacao::NuncaEnviada;
     TBanco &banco = FDm.banco();
-    const std::optional<TNota_arquivada> linha =
-        localizar_anfse(banco, ler_confignf(banco).operacao, r.serie, r.documento_numero);
-    if (!linha || linha->chdps.isEmpty())
-        return TSituacao::NuncaEnviada;
-    if (linha->enviada)
-        return TSituacao::Emitida;
-
-    TSituacao situacao{};
-    try {
-        situacao = consultar_emissao(*linha);
-    } catch (const ESituacaoDesconhecida &e) {
-        throw ESituacaoDesconhecida("Não foi possível saber se esta nota já foi emitida num envio anterior, e por "
-                                    "isso ela ficou como está.\n" +
-                                    std::string(e.what()));
+    const int ambiente = ler_confignf(banco).operacao;
+    // Who tries something in the test environment may have an open sending in production.
+    if (ambiente == 0) {
+        const auto producao = localizar_anfse(banco, 1, r.serie, r.documento_numero);
+        if (producao && !producao->enviada && conferir_envio(*producao, r) == TSituacao::Emitida)
+            return TSituacao::Emitida;
     }
-    if (situacao == TSituacao::NaoEmitida)
-        return situacao;
-    const TNotaFiscal &nota = FDmnfse.nfse.NotasFiscais.Items(0);
+    const std::optional<TNota_arquivada> linha = localizar_anfse(banco, ambiente, r.serie, r.documento_numero);
+    if (linha && linha->enviada)
+        return TSituacao::Emitida;
+    const TSituacao situacao = linha ? conferir_envio(*linha, r) : TSituacao::NuncaEnviada;
     if (situacao == TSituacao::NumeroDeOutra) {
         FOperador.bip();
         FOperador.alerta_detalhe(
             QString("O número %1 da série %2 já foi usado por outro programa.").arg(r.documento_numero, r.serie),
             "Esta nota não foi emitida.",
-            {QString("A NFS-e %1 tem outro valor ou outro tomador.").arg(q(nota.NFSe.Numero)),
+            {QString("A NFS-e %1 tem outro valor, outro tomador ou outra data.")
+                 .arg(q(FDmnfse.nfse.NotasFiscais.Items(0).NFSe.Numero)),
              "Abra a nota e reinicie o número com o botão \"...\"."});
-        return TSituacao::NumeroDeOutra;
     }
+    return situacao;
+}
 
-    concluir_consultada(*linha, r.numero);
-    if (arredondar(r.valorservicos, -2) != arredondar(linha->valorservicos, -2) ||
-        r.tomador_codigo != linha->tomador_codigo)
-        FOperador.alerta_detalhe(QString("A NFSe %1 já estava emitida.").arg(q(nota.NFSe.Numero)),
+// Finishes the draft when the row turns out to be issued.
+TTransmissao::TSituacao TTransmissao::conferir_envio(const TNota_arquivada &linha, const TRascunho &r)
+{
+    if (linha.chdps.isEmpty())
+        return TSituacao::NuncaEnviada;
+    TSituacao situacao{};
+    try {
+        situacao = consultar_emissao(linha);
+    } catch (const ESituacaoDesconhecida &e) {
+        throw ESituacaoDesconhecida("Não foi possível saber se esta nota já foi emitida num envio anterior, e por "
+                                    "isso ela ficou como está.\n" +
+                                    std::string(e.what()));
+    }
+    if (situacao != TSituacao::Emitida)
+        return situacao;
+    TBanco &banco = FDm.banco();
+    const bool alterada =
+        r.tomador_codigo != linha.tomador_codigo || r.intermediario_codigo != linha.intermediario_codigo ||
+        !std::ranges::equal(linhas_para_arquivo(listar_nfse1(banco, r.numero)), listar_anfse1(banco, linha.numero),
+                            [](TNota_linha a, const TNota_linha &b) {
+                                a.id = b.id;
+                                a.numero = b.numero;
+                                return a == b;
+                            });
+    const TNota_arquivada emitida = concluir_consultada(linha, r.numero);
+    if (alterada)
+        FOperador.alerta_detalhe(QString("A NFSe %1 já estava emitida.").arg(emitida.nNf),
                                  "O que foi alterado depois do envio não entrou nela.",
                                  {"Confira a nota emitida. Se ela não serve, cancele-a e emita outra."});
     return TSituacao::Emitida;
@@ -476,7 +542,7 @@ void TTransmissao::visualizar(int numero)
 
 TNotaFiscal *TTransmissao::carregar_nota(const TNota_arquivada &linha, TPreferida preferida, QString *motivo)
 {
-    FDmnfse.configurar_componente_nfse(FDm);
+    FDmnfse.configurar_componente_nfse(FDm, linha.ambiente);
     if (FDmnfse.danfse)
         FDmnfse.danfse->Cancelada = linha.cancelada;
     TNotasFiscais &notas = FDmnfse.nfse.NotasFiscais;

@@ -66,6 +66,7 @@ private:
     void guardar_pendente(const std::string &chave, const std::string &xml, const TNota_arquivada &linha);
     void concluir_pendente(const QString &arquivo);
     void depois_de_emitida(TNota_arquivada &linha);
+    TSituacao conferir_envio(const TNota_arquivada &linha, const TRascunho &rascunho);
     void mostrar_erros(const QString &documento_numero);
     void avancar(const QString &etapa)
     {

@@ -8,7 +8,6 @@
 #include "app/screens/email/Email.Janela.h"
 #include "app/screens/gerenciador/Gerenciador.Janela.h"
 #include "app/screens/principal/Principal.Janela.h"
-#include "nfse/core/NFSeXConfiguracoes.h"
 #include "tests/apoio/EmpresaTeste.h"
 #include "tests/apoio/OperadorTeste.h"
 #include "tests/apoio/Sefaz.h"
@@ -151,9 +150,6 @@ TEST_F(Gerenciador, ConsultaReimprimeECancelaSemMouse)
 // In production, where the accountant's archive takes its invoices from.
 TEST_F(Gerenciador, DaNotaNovaAoArquivoDaContabilidade)
 {
-    const std::string endereco = Servico.Endereco();
-    AcrescentarCidadesEServicos(Pasta.Gravar("producao.ini", "[PadraoNacional]\nProRecepcionar=" + endereco +
-                                                                 "/SefinNacional\nProObterDANFSE=" + endereco + "\n"));
     dm.banco().Executar("update confignf set operacao=1");
     TServico_cadastro servico;
     servico.descricao = "CONSULTORIA EM GESTAO";

@@ -1,6 +1,8 @@
 #include "app/Transmissao.h"
 #include "app/ArquivosServidor.h"
 #include "app/Clientes.h"
+#include "app/Configuracoes.h"
+#include "app/Montagem.h"
 #include "app/Notas.h"
 #include "tests/apoio/EmpresaTeste.h"
 #include "tests/apoio/OperadorTeste.h"
@@ -25,6 +27,7 @@ protected:
     {
         Servico.Controlar(R"({"forma": "nova"})"); // the one that is tried first
         PrepararEmpresa(dm, Servico);
+        Servico.Controlar(R"({"forma": "nova"})"); // what is sent first in the test environment
     }
 
     std::string Mensagens() const { return Operador.Mensagens.join("\n").toStdString(); }
@@ -90,28 +93,35 @@ TEST_F(Transmissao, ProcessoMortoEmCadaPasso)
 
 TEST_F(Transmissao, RespostaPerdida)
 {
-    // The service issues, then the connection drops; it cannot be asked at once either.
-    Servico.Controlar(R"({"ordens": [{"acao": "derrubar", "operacao": "emissao"},
-                                     {"acao": "derrubar", "operacao": "dps", "vezes": 2}]})");
-    const int rascunho = NovoRascunho(dm, 300);
-    EXPECT_EQ(transmissao.transmitir(rascunho), 0);
-    EXPECT_THAT(Mensagens(), HasSubstr("Ainda não se sabe se a nota foi emitida."));
-    EXPECT_EQ(transmissao.transmitir(rascunho), 0);
-    EXPECT_THAT(Mensagens(), HasSubstr("Não foi possível saber"));
-    EXPECT_EQ(Servico.Notas(), 1);
+    int notas = 0;
+    for (const auto &[valor, descricao] : {std::pair{999.0, "CONSULTORIA EM GESTAO"}, {300.0, "OUTRO SERVICO"}}) {
+        SCOPED_TRACE(descricao);
+        ++notas;
+        // The service issues, then the connection drops; it cannot be asked at once either.
+        Servico.Controlar(R"({"ordens": [{"acao": "derrubar", "operacao": "emissao"},
+                                         {"acao": "derrubar", "operacao": "dps", "vezes": 2}]})");
+        const int rascunho = NovoRascunho(dm, 300);
+        EXPECT_EQ(transmissao.transmitir(rascunho), 0);
+        EXPECT_THAT(Mensagens(), HasSubstr("Ainda não se sabe se a nota foi emitida."));
+        EXPECT_EQ(transmissao.transmitir(rascunho), 0);
+        EXPECT_THAT(Mensagens(), HasSubstr("Não foi possível saber"));
+        EXPECT_EQ(Servico.Notas(), notas);
 
-    // The draft is changed before the next attempt: the invoice is the one that was sent.
-    std::optional<TRascunho> r = ler_nfse(dm.banco(), rascunho);
-    ASSERT_TRUE(r);
-    std::vector<TRascunho_linha> linhas = listar_nfse1(dm.banco(), rascunho);
-    linhas[0].valor_servico = 999;
-    gravar_nfse(dm.banco(), *r, linhas);
-    Operador.Mensagens.clear();
-    EXPECT_GT(transmissao.transmitir(rascunho), 0);
-    EXPECT_THAT(Mensagens(), HasSubstr("O que foi alterado depois do envio não entrou nela."));
-    ConferirArquivo(1);
-    EXPECT_EQ(Arquivo().at(0).valorservicos, 300);
-    EXPECT_FALSE(ler_nfse(dm.banco(), rascunho));
+        // The draft is changed before the next attempt: the invoice is the one that was sent.
+        std::optional<TRascunho> r = ler_nfse(dm.banco(), rascunho);
+        ASSERT_TRUE(r);
+        std::vector<TRascunho_linha> linhas = listar_nfse1(dm.banco(), rascunho);
+        linhas[0].valor_servico = valor;
+        linhas[0].descricao = descricao;
+        gravar_nfse(dm.banco(), *r, linhas);
+        Operador.Mensagens.clear();
+        EXPECT_GT(transmissao.transmitir(rascunho), 0);
+        EXPECT_THAT(Mensagens(), HasSubstr("O que foi alterado depois do envio não entrou nela."));
+        ConferirArquivo(notas);
+        EXPECT_EQ(Arquivo().back().valorservicos, 300);
+        EXPECT_FALSE(ler_nfse(dm.banco(), rascunho));
+        Operador.Mensagens.clear();
+    }
 }
 
 TEST_F(Transmissao, RespostaPerdidaEReencontradaNaHora)
@@ -260,6 +270,107 @@ TEST_F(Transmissao, NotasQueOServicoAceita)
         Operador.Mensagens.clear();
         EXPECT_GT(transmissao.transmitir(numero), 0) << Mensagens();
     }
+}
+
+// Test and production share series, numbers and the archive.
+TEST_F(Transmissao, CadaNotaFicaNoAmbienteDela)
+{
+    const auto trabalhar_em = [&](int operacao) {
+        const TConfig_nf lido = ler_confignf(dm.banco());
+        TConfig_nf config = lido;
+        config.operacao = operacao;
+        gravar_confignf(dm.banco(), config, lido);
+    };
+    // Refused in the test environment, then issued in production, where the archive fails meanwhile.
+    Servico.Controlar(R"({"ordens": [{"acao": "rejeitar", "operacao": "emissao", "erros": [{"codigo": "E0312"}]}]})");
+    const int rascunho = NovoRascunho(dm);
+    EXPECT_EQ(transmissao.transmitir(rascunho), 0);
+    trabalhar_em(1);
+    transmissao.AoAvancar = [&](const QString &etapa) {
+        if (etapa.startsWith("Arquivando a NFS-e"))
+            dm.banco().Executar("alter table anfse rename to anfse_fora");
+    };
+    Operador.Mensagens.clear();
+    EXPECT_EQ(transmissao.transmitir(rascunho), 0);
+    EXPECT_THAT(Mensagens(), HasSubstr("A NFSe foi emitida, mas"));
+    transmissao.AoAvancar = nullptr;
+    dm.banco().Executar("alter table anfse_fora rename to anfse");
+    trabalhar_em(0);
+    transmissao.concluir_pendencias();
+    ConferirArquivo(1);
+    ASSERT_EQ(Arquivo().size(), 2u);
+    EXPECT_FALSE(Arquivo()[0].enviada);
+    EXPECT_TRUE(Arquivo()[1].enviada);
+    EXPECT_EQ(Arquivo()[1].ambiente, 1);
+
+    // The service is asked where the invoice was sent to, whatever the settings say now.
+    trabalhar_em(1);
+    EXPECT_EQ(transmissao.consultar_emissao(Arquivo()[0]), TTransmissao::TSituacao::NaoEmitida);
+    trabalhar_em(0);
+    EXPECT_EQ(transmissao.consultar_emissao(Arquivo()[1]), TTransmissao::TSituacao::Emitida);
+    ASSERT_TRUE(transmissao.carregar_nota(Arquivo()[1]));
+    EXPECT_EQ(Impressor.Producao, snSim);
+
+    // A lost answer from production is cleared up before the draft is sent or removed in the test environment.
+    trabalhar_em(1);
+    Servico.Controlar(R"({"ordens": [{"acao": "derrubar", "operacao": "emissao"},
+                                     {"acao": "derrubar", "operacao": "dps"}]})");
+    const int perdido = NovoRascunho(dm, 800);
+    EXPECT_EQ(transmissao.transmitir(perdido), 0);
+    trabalhar_em(0);
+    EXPECT_FALSE(transmissao.excluir_rascunho(perdido));
+    EXPECT_FALSE(ler_nfse(dm.banco(), perdido));
+    ConferirArquivo(2);
+}
+
+// An answer is believed only when it is about the DPS that was sent.
+TEST_F(Transmissao, RespostaDeOutraDPS)
+{
+    ASSERT_GT(transmissao.transmitir(NovoRascunho(dm)), 0) << Mensagens();
+    const std::string alheia = Arquivo()[0].chnfs.toStdString();
+    for (const char *operacao : {"emissao", "dps"}) {
+        SCOPED_TRACE(operacao);
+        const std::string corpo =
+            R"({\"idDps\":\")" + Arquivo()[0].chdps.toStdString() + R"(\",\"chaveAcesso\":\")" + alheia + R"(\"})";
+        const std::string perdida =
+            std::string(operacao) == "dps" ? R"({"acao":"derrubar","operacao":"emissao"},)" : "";
+        Servico.Controlar(R"({"ordens": [)" + perdida +
+                          R"({"acao": "responder", "status": 200, "tipo": "application/json",
+                          "operacao": ")" +
+                          operacao + R"(", "corpo": ")" + corpo + R"("}]})");
+        const int antes = Servico.Notas();
+        const int rascunho = NovoRascunho(dm);
+        if (transmissao.transmitir(rascunho) == 0) {
+            EXPECT_GT(transmissao.transmitir(rascunho), 0) << Mensagens();
+        }
+        ConferirArquivo(antes + 1);
+        EXPECT_NE(Arquivo().back().chnfs.toStdString(), alheia);
+    }
+}
+
+// A company that bills its only customer the same amount each month, and used another program before.
+TEST_F(Transmissao, NotaIgualDeOutroMes)
+{
+    const int rascunho = NovoRascunho(dm);
+    std::optional<TRascunho> r = ler_nfse(dm.banco(), rascunho);
+    r->documento_numero = "1";
+    TDados_nota dados = ler_dados_nota(dm.banco(), *r);
+    dados.agora = dados.agora.addMonths(-1);
+    dmnfse.configurar_componente_nfse(dm);
+    montar_nfse(dados, dmnfse.nfse.NotasFiscais.New().NFSe);
+    dmnfse.nfse.Emitir("1", meUnitario, false);
+    ASSERT_EQ(Servico.Notas(), 1);
+
+    Operador.Resposta = false;
+    EXPECT_EQ(transmissao.transmitir(rascunho), 0);
+    EXPECT_THAT(Mensagens(), ::testing::AllOf(HasSubstr("É esta mesma nota, que já foi emitida ?"),
+                                              HasSubstr("já foi usado por outro programa")));
+    EXPECT_TRUE(ler_nfse(dm.banco(), rascunho));
+    EXPECT_FALSE(Arquivo().at(0).enviada);
+
+    Operador.Resposta = true; // a restored database had forgotten it
+    EXPECT_GT(transmissao.transmitir(rascunho), 0);
+    ConferirArquivo(1);
 }
 
 TEST_F(Transmissao, DuasEstacoesEnviamOMesmoRascunho)

@@ -21,8 +21,9 @@ void TServicoNacional::Ligar() const
 {
     AcrescentarCidadesEServicos(Pasta.Gravar(
         "NFSeXServicos.ini",
-        "[PadraoNacional]\nHomRecepcionar=" + Endereco() + "/SefinNacional\nHomConsultarDFe=" + Endereco() +
-            "/contribuintes\nHomConsultarParam=" + Endereco() + "\nHomObterDANFSE=" + Endereco() + "\n"));
+        "[PadraoNacional]\nProRecepcionar=" + Endereco() + "/producao/SefinNacional\nHomRecepcionar=" + Endereco() +
+            "/SefinNacional\nHomConsultarDFe=" + Endereco() + "/contribuintes\nHomConsultarParam=" + Endereco() +
+            "\nHomObterDANFSE=" + Endereco() + "\n"));
     TNFSeXProviderManager::Registrar(Provedores());
 }
 
