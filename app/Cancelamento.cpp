@@ -38,7 +38,7 @@ TCancelamento::TEvento TCancelamento::consultar(const TNota_arquivada &linha, in
 
 TCancelamento::TResultado TCancelamento::conferir(TNota_arquivada &linha)
 {
-    FDmnfse.configurar_componente_nfse(FDm);
+    FDmnfse.configurar_componente_nfse(FDm, linha.ambiente);
     for (const TtpEvento tipo :
          {teCancelamento, teCancelamentoSubstituicao, teCancelamentoDeferido, teCancelamentoPorOficio}) {
         const TEvento evento = consultar(linha, static_cast<int>(tipo));
@@ -53,7 +53,7 @@ TCancelamento::TResultado TCancelamento::conferir(TNota_arquivada &linha)
 
 TCancelamento::TResultado TCancelamento::cancelar(TNota_arquivada &linha, const QString &motivo)
 {
-    FDmnfse.configurar_componente_nfse(FDm);
+    FDmnfse.configurar_componente_nfse(FDm, linha.ambiente);
     // An earlier request may have got through without its answer.
     if (const TEvento anterior = consultar(linha, static_cast<int>(teCancelamento)); !anterior.xml.empty())
         return concluir(linha, anterior.xml, anterior.id);
@@ -71,7 +71,7 @@ TCancelamento::TResultado TCancelamento::cancelar(TNota_arquivada &linha, const 
     pedido.xMotivo = motivo.trimmed().toStdString();
     nfse.EnviarEvento(evento);
     const TNFSeEnviarEventoResponse &resposta = nfse.WebService.EnviarEvento;
-    if (resposta.Sucesso && resposta.SucessoCanc)
+    if (resposta.Sucesso && resposta.SucessoCanc && resposta.idNota == linha.chnfs.toStdString())
         return concluir(linha, resposta.ArquivoRetorno, resposta.idEvento);
 
     if (const TEvento registrado = consultar(linha, static_cast<int>(teCancelamento)); !registrado.xml.empty())
@@ -106,7 +106,12 @@ TCancelamento::TResultado TCancelamento::concluir(TNota_arquivada &linha, const 
                                    motivo;
         arquivo.clear();
     }
-    marcar_cancelada(FDm.banco(), linha.numero, arquivo);
+    try {
+        marcar_cancelada(FDm.banco(), linha.numero, arquivo);
+    } catch (const std::exception &e) {
+        resultado.mensagens << "O arquivo de notas ainda não mostra o cancelamento: consulte a nota (F7) mais tarde. " +
+                                   QString::fromUtf8(e.what());
+    }
     linha.cancelada = true;
     linha.Arquivo_XML_Cancelamento = arquivo;
     return resultado;

@@ -4,10 +4,12 @@
 #include "app/Configuracoes.h"
 #include "app/Notas.h"
 #include "app/dialogos/Formulario.h"
+#include "app/screens/cancelamento/Cancelamento.Acoes.h"
 #include "app/screens/cancelamento/Cancelamento.Janela.h"
 #include "app/screens/email/Email.Janela.h"
 #include "app/screens/gerenciador/Gerenciador.Janela.h"
 #include "app/screens/principal/Principal.Janela.h"
+#include "dfe/DFeJson.h"
 #include "tests/apoio/EmpresaTeste.h"
 #include "tests/apoio/OperadorTeste.h"
 #include "tests/apoio/Sefaz.h"
@@ -238,6 +240,28 @@ TEST_F(Gerenciador, CancelamentoSoComOEventoDoServico)
         TAcoes_gerenciador(dm, dmnfse, Operador).consultar(nota.numero);
         EXPECT_EQ(Ler(nota).cancelada, c.depois_da_consulta) << Ultima();
     }
+}
+
+TEST_F(Gerenciador, CancelamentoConfirmadoComOutraFalha)
+{
+    const QString motivo = "NOTA COM VALOR ERRADO";
+    const TNota_arquivada uma = Emitir(), outra = Emitir();
+    // The service has cancelled it: the archive that cannot be written changes nothing of that.
+    dm.banco().Executar("create trigger cheio before update on anfse begin select raise(fail, 'cheio'); end");
+    EXPECT_TRUE(cancelar_nota(dm, dmnfse, Operador, uma.numero, motivo));
+    EXPECT_THAT(Ultima(), HasSubstr("NFS-e cancelada com sucesso!"));
+    EXPECT_THAT(Ultima(), HasSubstr("consulte a nota (F7)"));
+    dm.banco().Executar("drop trigger cheio");
+    TAcoes_gerenciador(dm, dmnfse, Operador).consultar(uma.numero);
+    EXPECT_TRUE(Ler(uma).cancelada) << Ultima();
+
+    // The answer to another request.
+    const std::string alheia = dmnfse.nfse.WebService.EnviarEvento.RespContent;
+    Servico.Controlar(R"({"ordens":[{"acao":"responder","operacao":"evento","quando":"antes","status":201,
+                          "tipo":"application/json","corpo":)" +
+                      TextoJson(alheia) + "}]}");
+    EXPECT_FALSE(cancelar_nota(dm, dmnfse, Operador, outra.numero, motivo));
+    EXPECT_FALSE(Ler(outra).cancelada);
 }
 
 TEST_F(Gerenciador, ConsultaAchaOQueSePerdeu)
