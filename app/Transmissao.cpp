@@ -191,7 +191,12 @@ bool TTransmissao::enviar(TEnvio &envio)
         const TNFSeEventoCollection erros = emite.Erros;
         try {
             avancar("Conferindo se a nota foi emitida...");
-            const TSituacao situacao = conferir_envio_anterior(envio.rascunho);
+            TSituacao situacao = conferir_envio_anterior(envio.rascunho);
+            if (situacao == TSituacao::NaoEmitida) {
+                // The service may still be at work on it.
+                nfse.Aguardar(nfse.Configuracoes.WebServices.AguardarConsultaRet);
+                situacao = conferir_envio_anterior(envio.rascunho);
+            }
             if (situacao == TSituacao::Emitida || situacao == TSituacao::NumeroDeOutra)
                 return situacao == TSituacao::Emitida;
         } catch (const ESituacaoDesconhecida &) {

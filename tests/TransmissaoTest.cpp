@@ -132,6 +132,19 @@ TEST_F(Transmissao, RespostaPerdidaEReencontradaNaHora)
     ConferirArquivo(1);
 }
 
+// The answer comes too late, and so does the invoice.
+TEST_F(Transmissao, NotaEmitidaDepoisDoTempoEsgotado)
+{
+    ASSERT_GT(transmissao.transmitir(NovoRascunho(dm)), 0) << Mensagens();
+    TConf_nf conf = ler_confnf(dm);
+    conf.TimeOut = 1000;
+    conf.AguardarConsultaRet = 3000;
+    gravar_confnf(dm, conf);
+    Servico.Controlar(R"({"ordens": [{"acao": "demorar", "operacao": "emissao", "quando": "antes", "segundos": 2}]})");
+    EXPECT_GT(transmissao.transmitir(NovoRascunho(dm)), 0) << Mensagens();
+    ConferirArquivo(2);
+}
+
 TEST_F(Transmissao, NumeroUsadoPorOutroPrograma)
 {
     // Another installation of the same company has issued number 1 of the same series.
