@@ -150,13 +150,29 @@ TEST_F(Principal, MostraOQueOutraEstacaoMudou)
     EXPECT_EQ(janela.dbgridprod->model()->rowCount(), 0);
     Tdm outra(QString::fromStdString(Pasta.Caminho()));
     outra.AbrirBanco();
+    const auto esperar_relogio = [&] {
+        janela.findChild<QTimer *>("relogio")->setInterval(1);
+        QTest::qWait(100);
+    };
     NovoRascunho(outra);
-    janela.findChild<QTimer *>("relogio")->setInterval(1);
-    QTest::qWait(100);
+    esperar_relogio();
     EXPECT_EQ(janela.dbgridprod->model()->rowCount(), 1);
     Tecla(Qt::Key_Delete);
     EXPECT_EQ(janela.dbgridprod->model()->rowCount(), 0);
     EXPECT_TRUE(listar_nfse(outra.banco()).empty());
+
+    // The selected one goes: F6 must not send its neighbour.
+    const int selecionado = NovoRascunho(outra);
+    NovoRascunho(outra);
+    esperar_relogio();
+    excluir_nfse(outra.banco(), selecionado);
+    esperar_relogio();
+    EXPECT_EQ(janela.dbgridprod->model()->rowCount(), 1);
+    Tecla(Qt::Key_F6);
+    EXPECT_EQ(Servico.Notas(), 0);
+    Tecla(Qt::Key_Down);
+    Tecla(Qt::Key_F6);
+    EXPECT_EQ(Servico.Notas(), 1);
 }
 
 // A new user without a mouse: the settings open by themselves, then the register of services.

@@ -322,7 +322,11 @@ void Tfrmprinc::marcar_tempo()
     const TOcupada ocupada(Ocupada);
     liberar_memoria();
     try {
+        const int atual = rascunho_atual();
         atualizar();
+        // The next key was meant for the invoice that is gone, not for its neighbour.
+        if (atual != 0 && rascunho_atual() != atual)
+            dbgridprod->setCurrentIndex({});
         Relogio->setInterval(9000);
     } catch (const std::exception &) {
         // A server that is away for a moment: the next action of the operator tells. Waiting for it stops the window,
