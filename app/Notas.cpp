@@ -506,6 +506,11 @@ void concluir_anfse(TBanco &banco, TNota_arquivada &nota, int rascunho)
     TTransacao transacao(banco);
     const bool antes = std::exchange(nota.enviada, true);
     try {
+        // Another workstation may have cancelled it while this one asked the service.
+        if (const std::optional<TNota_arquivada> atual = ler_anfse(banco, nota.numero)) {
+            nota.cancelada = atual->cancelada;
+            nota.Arquivo_XML_Cancelamento = atual->Arquivo_XML_Cancelamento;
+        }
         gravar_anfse(banco, nota);
         if (rascunho != 0)
             excluir_nfse(banco, rascunho);

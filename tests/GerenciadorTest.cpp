@@ -264,6 +264,22 @@ TEST_F(Gerenciador, CancelamentoConfirmadoComOutraFalha)
     EXPECT_FALSE(Ler(outra).cancelada);
 }
 
+TEST_F(Gerenciador, ConsultaNaoDesfazOCancelamentoDeOutraEstacao)
+{
+    const TNota_arquivada nota = Emitir();
+    struct TOperadorLento : TOperadorTeste {
+        std::function<void()> enquanto_isso;
+        bool alerta(const QString &texto, int tipo) override
+        {
+            enquanto_isso();
+            return TOperadorTeste::alerta(texto, tipo);
+        }
+    } operador;
+    operador.enquanto_isso = [&] { marcar_cancelada(dm.banco(), nota.numero, "canc-1.xml"); };
+    TAcoes_gerenciador(dm, dmnfse, operador).consultar(nota.numero);
+    EXPECT_TRUE(Ler(nota).cancelada);
+}
+
 TEST_F(Gerenciador, ConsultaAchaOQueSePerdeu)
 {
     // Issued, but neither the answer nor the question after it came through.
