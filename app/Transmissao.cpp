@@ -36,8 +36,6 @@ public:
     using std::runtime_error::runtime_error;
 };
 
-std::string chave_da_nota(const TNotaFiscal &nota) { return nota.TemXmlNfse() ? nota.NFSe.infNFSe.ID : std::string(); }
-
 bool mesma_nota(const TNFSe &a, const TNFSe &b)
 {
     const auto documento = [](const TNFSe &n) { return so_documento(q(n.Tomador.IdentificacaoTomador.CpfCnpj)); };
@@ -57,6 +55,23 @@ bool mesma_dps(const QString &a, const std::string &b)
 {
     const auto numero = [](QString id) { return id.startsWith("DPS") ? id.mid(3) : id; };
     return a.isEmpty() || b.empty() || numero(a) == numero(q(b));
+}
+
+// The key of the invoice that came of this DPS; empty when the answer is about another one or leaves a doubt.
+std::string chave_emitida(TNotasFiscais &notas, const TNFSeEmiteResponse &emite, const QString &dps)
+{
+    const TNotaFiscal &nota = notas.Items(0);
+    if (notas.Count() > 1 || !mesma_dps(dps, nota.NFSe.InfID.ID) ||
+        (emite.idNota.starts_with("DPS") && !mesma_dps(dps, emite.idNota)))
+        return {};
+    if (nota.TemXmlNfse() && !nota.NFSe.infNFSe.ID.empty())
+        return nota.NFSe.infNFSe.ID;
+    // Without its document the key must be one of this city and company.
+    const QString id = dps.mid(3), chave = q(emite.ChaveNotaNacional);
+    const bool aceita = emite.RespStatusCode >= 200 && emite.RespStatusCode < 300;
+    return aceita && chave.size() == 50 && chave.left(7) == id.left(7) && chave.mid(9, 14) == id.mid(8, 14)
+               ? emite.ChaveNotaNacional
+               : std::string();
 }
 
 // A refusal that the service or the engine itself has worded. Anything else may hide an issued invoice, also the one
@@ -174,12 +189,8 @@ bool TTransmissao::enviar(TEnvio &envio)
     nfse.Emitir(dados.rascunho.numero_lote.toStdString(), meUnitario, false);
 
     TNFSeEmiteResponse &emite = nfse.WebService.Emite;
-    const std::string chave = chave_da_nota(nota).empty() ? emite.ChaveNotaNacional : chave_da_nota(nota);
-    // The invoice of another DPS would stand behind the one that was sent.
-    const QString &dps = envio.linha->chdps;
-    const bool desta_dps = nfse.NotasFiscais.Count() == 1 && mesma_dps(dps, nota.NFSe.InfID.ID) &&
-                           (!emite.idNota.starts_with("DPS") || mesma_dps(dps, emite.idNota));
-    if (!chave.empty() && desta_dps) {
+    const std::string chave = chave_emitida(nfse.NotasFiscais, emite, envio.linha->chdps);
+    if (!chave.empty()) {
         avancar("Arquivando a NFS-e...");
         nota.NFSe.infNFSe.ID = chave;
         concluir(nota, *envio.linha, envio.rascunho.numero);
@@ -187,7 +198,7 @@ bool TTransmissao::enviar(TEnvio &envio)
     }
     if (!recusada(emite)) {
         if (emite.Erros.Count() == 0)
-            emite.Erros.New("", "O serviço respondeu com a NFS-e de outra DPS.");
+            emite.Erros.New("", "O serviço não confirmou a emissão.");
         const TNFSeEventoCollection erros = emite.Erros;
         try {
             avancar("Conferindo se a nota foi emitida...");

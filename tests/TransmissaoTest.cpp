@@ -28,6 +28,9 @@ protected:
         Servico.Controlar(R"({"forma": "nova"})"); // the one that is tried first
         PrepararEmpresa(dm, Servico);
         Servico.Controlar(R"({"forma": "nova"})"); // what is sent first in the test environment
+        TConf_nf conf = ler_confnf(dm);
+        conf.AguardarConsultaRet = 100;
+        gravar_confnf(dm, conf);
     }
 
     std::string Mensagens() const { return Operador.Mensagens.join("\n").toStdString(); }
@@ -358,6 +361,23 @@ TEST_F(Transmissao, RespostaDeOutraDPS)
         }
         ConferirArquivo(antes + 1);
         EXPECT_NE(Arquivo().back().chnfs.toStdString(), alheia);
+    }
+}
+
+TEST_F(Transmissao, ChaveSemDocumento)
+{
+    const std::string chave = "35503082211222333000181" + std::string(27, '1');
+    struct TCaso {
+        int status;
+        std::string chave;
+        bool emitida;
+    };
+    for (const TCaso &c : {TCaso{201, chave, true}, TCaso{500, chave, false}, TCaso{201, "../x", false}}) {
+        SCOPED_TRACE(std::to_string(c.status) + " " + c.chave);
+        Servico.Controlar(R"({"ordens": [{"acao": "responder", "operacao": "emissao", "quando": "antes",
+                              "tipo": "application/json", "status": )" +
+                          std::to_string(c.status) + R"(, "corpo": "{\"chaveAcesso\":\")" + c.chave + R"(\"}"}]})");
+        EXPECT_EQ(transmissao.transmitir(NovoRascunho(dm)) > 0, c.emitida) << Mensagens();
     }
 }
 
