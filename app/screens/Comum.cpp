@@ -162,6 +162,14 @@ public:
     using QTableView::QTableView;
 
 protected:
+    // Whole rows are selected: HOME and END go to the first and the last one, not along the row.
+    QModelIndex moveCursor(CursorAction acao, Qt::KeyboardModifiers modificadores) override
+    {
+        if ((acao != MoveHome && acao != MoveEnd) || model()->rowCount() == 0)
+            return QTableView::moveCursor(acao, modificadores);
+        return model()->index(acao == MoveHome ? 0 : model()->rowCount() - 1, std::max(0, currentIndex().column()));
+    }
+
     void resizeEvent(QResizeEvent *evento) override
     {
         QHeaderView *titulos = horizontalHeader();
