@@ -166,6 +166,34 @@ TEST_F(BuscaClientes, OrdemFiltroEBuscaMudamALista)
     EXPECT_EQ(janela.escolhido(), 0);
 }
 
+TEST_F(BuscaClientes, ListaSobreviveAoQueMudaNoBanco)
+{
+    for (int i = 0; i < 200; ++i)
+        Inserir("CLIENTE " + QString::number(1000 + i));
+    Tfrmbuscacli janela(nullptr, &Operador);
+    Abrir(janela);
+    const QAbstractItemModel &lista = *janela.dbgridforn->model();
+    // Another program removes a customer: the rows behind it keep their own names.
+    modulo.banco().Executar("delete from cliente where nome='CLIENTE 1070'");
+    EXPECT_EQ(lista.index(70, 2).data().toString(), "");
+    EXPECT_EQ(lista.index(71, 2).data().toString(), "CLIENTE 1071");
+
+    // The database goes away while the list is painted.
+    modulo.banco().Executar("alter table cliente rename to fora");
+    int avisos = 0;
+    NaProximaJanela([&] {
+        ++avisos;
+        Tecla(Qt::Key_Return);
+    });
+    Tecla(Qt::Key_End);
+    QTest::qWait(50);
+    EXPECT_EQ(avisos, 1);
+    modulo.banco().Executar("alter table fora rename to cliente");
+    Tecla(Qt::Key_F12);
+    Tecla(Qt::Key_End);
+    EXPECT_EQ(lista.index(lista.rowCount() - 1, 2).data().toString(), "CLIENTE 1199");
+}
+
 TEST_F(BuscaClientes, AbreOCadastroEMostraOQueFoiGravado)
 {
     Tfrmbuscacli janela(nullptr, &Operador);

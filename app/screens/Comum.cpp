@@ -15,7 +15,9 @@
 #include <QShortcut>
 #include <QStyleFactory>
 #include <QTableView>
+#include <QTimer>
 #include <QTranslator>
+#include <stdexcept>
 
 void aplicar_aparencia()
 {
@@ -228,6 +230,11 @@ void selecionar_linha(QTableView *grade, int linha)
     const QModelIndex indice = grade->model()->index(std::clamp(linha, 0, linhas - 1), 0);
     grade->setCurrentIndex(indice);
     grade->scrollTo(indice);
+}
+
+void avisar_linhas_ilegiveis(const QString &motivo)
+{
+    QTimer::singleShot(0, qApp, [motivo] { proteger([&] { throw std::runtime_error(motivo.toStdString()); }); });
 }
 
 QVariant mostrar_na_grade(const QVariant &valor)

@@ -6,10 +6,12 @@
 #include <QAbstractTableModel>
 #include <QColor>
 #include <QDialog>
+#include <QElapsedTimer>
 #include <QHash>
 #include <QKeySequence>
 #include <algorithm>
 #include <functional>
+#include <optional>
 #include <vector>
 
 class QGridLayout;
@@ -149,7 +151,11 @@ private:
     std::vector<T> Registros;
 };
 
-// A long list: the keys are in memory, the rows are read as they are shown.
+// Shows the operator why rows are missing, once the list is painted.
+void avisar_linhas_ilegiveis(const QString &motivo);
+
+// A long list: the keys are in memory, the rows are read as they are shown. Painting must not raise: rows that cannot
+// be read stay empty and are tried again later, those of removed records are empty too.
 template <class T> class TModelo_paginado : public TModelo<T> {
 public:
     using TLer = std::function<std::vector<T>(const std::vector<int> &chaves)>;
@@ -192,19 +198,45 @@ public:
             return nullptr;
         const int pagina = linha / Tamanho;
         auto i = Paginas.find(pagina);
-        if (i == Paginas.end()) {
+        if (i == Paginas.end() || (i->empty() && Falha.hasExpired(10000))) {
             if (Paginas.size() > 64)
                 Paginas.clear();
             const auto inicio = Chaves.begin() + pagina * Tamanho;
             const auto fim = Chaves.end() - inicio > Tamanho ? inicio + Tamanho : Chaves.end();
-            i = Paginas.insert(pagina, Ler(std::vector<int>(inicio, fim)));
+            i = Paginas.insert(pagina, ler_pagina(std::vector<int>(inicio, fim)));
         }
         const std::size_t posicao = static_cast<std::size_t>(linha % Tamanho);
-        return posicao < i->size() ? &(*i)[posicao] : nullptr;
+        return posicao < i->size() && (*i)[posicao] ? &*(*i)[posicao] : nullptr;
     }
 
 private:
+    using TPagina = std::vector<std::optional<T>>; // a row for each key; none when they could not be read
+
+    TPagina ler_pagina(const std::vector<int> &chaves) const
+    {
+        TPagina pagina;
+        try {
+            std::vector<T> lidos = Ler(chaves);
+            const bool todos = lidos.size() == chaves.size();
+            for (std::size_t i = 0; i < chaves.size(); ++i) {
+                if (!todos)
+                    lidos = Ler({chaves[i]});
+                const std::size_t lugar = todos ? i : 0;
+                pagina.push_back(lugar < lidos.size() ? std::optional<T>(std::move(lidos[lugar])) : std::nullopt);
+            }
+            Avisada = false;
+        } catch (const std::exception &erro) {
+            pagina.clear();
+            Falha.start();
+            if (!std::exchange(Avisada, true))
+                avisar_linhas_ilegiveis(QString::fromUtf8(erro.what()));
+        }
+        return pagina;
+    }
+
     TLer Ler;
     std::vector<int> Chaves;
-    mutable QHash<int, std::vector<T>> Paginas;
+    mutable QHash<int, TPagina> Paginas;
+    mutable QElapsedTimer Falha;
+    mutable bool Avisada = false;
 };
