@@ -652,6 +652,17 @@ TEST(TNFSeXDANFSeRL, RascunhoSaiComoNaoEmitidoENotaEmitidaPeloXml)
         EXPECT_TRUE(texto.contains(esperado)) << esperado;
     EXPECT_FALSE(texto.contains("A autenticidade"));
 
+    // The written declaration names the company by its number alone.
+    const std::string xml = Amostra("completa.xml");
+    nota.XmlRps = xml.substr(xml.find("<DPS "), xml.find("</DPS>") + 6 - xml.find("<DPS "));
+    componente.Configuracoes.Geral.Emitente.CNPJ = "11.222.333/0001-81";
+    componente.Configuracoes.Geral.Emitente.RazSocial = "Estúdio Cor de Mel";
+    componente.Configuracoes.Geral.Emitente.DadosEmitente.Endereco = "Rua do Favo";
+    const QString textoDps =
+        Executar("pdftotext", {"-layout", QString::fromStdString(impressor.ImprimirDANFSePDF(nota)), "-"});
+    for (const char *esperado : {"Estúdio Cor de Mel", "Rua do Favo", "12345678", "DPS - NFS-e NÃO EMITIDA"})
+        EXPECT_TRUE(textoDps.contains(esperado)) << esperado;
+
     // What was issued counts, whatever the members hold.
     nota.GuardarXmlNfse(Amostra("completa.xml"));
     nota.NFSe.infNFSe.ID = "NFS35503082211222333000181000000000012326110123456789";

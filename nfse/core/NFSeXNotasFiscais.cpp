@@ -40,6 +40,8 @@ std::string TNotaFiscal::QuebradeLinha() const
     return provedor ? provedor->ConfigGeral.QuebradeLinha : ";";
 }
 
+const TEmitenteConfNFSe &TNotaFiscal::Emitente() const { return FComponente.Configuracoes.Geral.Emitente; }
+
 const std::string &TNotaFiscal::GerarXML()
 {
     FComponente.ProvedorSelecionado().GerarXml(NFSe, XmlRps, Alertas);

@@ -8,6 +8,7 @@
 #include <vector>
 
 class TNFSeX;
+struct TEmitenteConfNFSe;
 
 // One invoice of the list with its documents.
 class TNotaFiscal {
@@ -30,6 +31,7 @@ public:
     bool TemXmlNfse() const { return !FXmlNfse.empty(); }
     // What stands for a line break in the texts of the documents.
     std::string QuebradeLinha() const;
+    const TEmitenteConfNFSe &Emitente() const; // the configured company
 
     const std::string &GerarXML();
     void LerXML(const std::string &xml);

@@ -7,6 +7,7 @@
 #include <vector>
 
 class TNFSe;
+struct TEmitenteConfNFSe;
 class TXmlNode;
 
 // The values of one invoice by their path in the issued document, as written there. Paths start with a letter:
@@ -19,6 +20,8 @@ public:
     bool LerXml(std::string_view xml);
     // For invoices without such a document. Amounts of 0 count as absent, since the model keeps no difference.
     void LerNFSe(const TNFSe &nfse, bool emitida, bool producao);
+    // A declaration leaves out what the authority knows of a company that issues itself.
+    void CompletarPrestador(const TEmitenteConfNFSe &empresa);
 
     bool Emitida() const { return Tem("N"); }
     bool Tem(std::string_view caminho) const;

@@ -1,4 +1,5 @@
 #include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeXConfiguracoes.h"
 #include "nfse/model/NFSeXClass.h"
 #include "nfse/print/DANFSE.Dados.h"
 
@@ -267,6 +268,30 @@ private:
 };
 
 } // namespace
+
+void TDadosDANFSE::CompletarPrestador(const TEmitenteConfNFSe &empresa)
+{
+    const std::string p = "D/prest";
+    if (Texto("D/tpEmit") != "1" || Texto(p + "/CNPJ") + Texto(p + "/CPF") != SoLetrasENumeros(empresa.CNPJ, true))
+        return;
+    const TDadosEmitente &d = empresa.DadosEmitente;
+    const bool comEndereco = Tem(p + "/end");
+    // Behind a value of the document these change nothing.
+    for (const auto &[campo, valor] : {std::pair<const char *, std::string>{"/IM", empresa.InscMun},
+                                       {"/xNome", empresa.RazSocial},
+                                       {"/fone", SoNumeros(d.Telefone)},
+                                       {"/email", d.Email}})
+        Acrescentar(p + campo, Aparar(valor));
+    if (comEndereco)
+        return;
+    for (const auto &[campo, valor] : {std::pair<const char *, std::string>{"/end/endNac/cMun", d.CodigoMunicipio},
+                                       {"/end/endNac/CEP", SoNumeros(d.CEP)},
+                                       {"/end/xLgr", d.Endereco},
+                                       {"/end/nro", d.Numero},
+                                       {"/end/xCpl", d.Complemento},
+                                       {"/end/xBairro", d.Bairro}})
+        Acrescentar(p + campo, Aparar(valor));
+}
 
 void TDadosDANFSE::LerNFSe(const TNFSe &nfse, bool emitida, bool producao)
 {

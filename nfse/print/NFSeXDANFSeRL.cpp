@@ -60,6 +60,8 @@ TImpressao TNFSeXDANFSeRL::Preparar(const TNotaFiscal &nota) const
         // The reader has restored the line breaks of an issued invoice; a draft has those that the operator typed.
         opcoes.QuebradeLinha = emitida ? "" : ";";
     }
+    if (!dados.Emitida())
+        dados.CompletarPrestador(nota.Emitente());
 
     TImpressao impressao;
     impressao.NomeArquivo = ParaQt(NomeDoPdf(nota));
