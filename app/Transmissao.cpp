@@ -210,7 +210,9 @@ bool TTransmissao::enviar(TEnvio &envio)
             }
             if (situacao == TSituacao::Emitida || situacao == TSituacao::NumeroDeOutra)
                 return situacao == TSituacao::Emitida;
-        } catch (const ESituacaoDesconhecida &) {
+        } catch (const ENaoArquivada &) {
+            throw;
+        } catch (const std::exception &) {
             emite.Erros = erros;
             emite.Erros.New("", "Ainda não se sabe se a nota foi emitida.",
                             "Transmita de novo: antes de enviar, o programa pergunta ao serviço.");

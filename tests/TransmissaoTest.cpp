@@ -223,6 +223,22 @@ TEST_F(Transmissao, BancoPerdidoDepoisDaEmissao)
     EXPECT_FALSE(ler_nfse(dm.banco(), rascunho));
 }
 
+TEST_F(Transmissao, RespostaEBancoPerdidos)
+{
+    Servico.Controlar(R"({"ordens": [{"acao": "derrubar", "operacao": "emissao"}]})");
+    transmissao.AoAvancar = [&](const QString &etapa) {
+        if (etapa.startsWith("Conferindo se a nota foi emitida"))
+            dm.banco().Executar("alter table anfse rename to anfse_fora");
+    };
+    const int rascunho = NovoRascunho(dm);
+    EXPECT_EQ(transmissao.transmitir(rascunho), 0);
+    EXPECT_THAT(Mensagens(), HasSubstr("Ainda não se sabe se a nota foi emitida."));
+    dm.banco().Executar("alter table anfse_fora rename to anfse");
+    transmissao.AoAvancar = nullptr;
+    EXPECT_GT(transmissao.transmitir(rascunho), 0) << Mensagens();
+    ConferirArquivo(1);
+}
+
 TEST_F(Transmissao, ExclusaoPerguntaAoServico)
 {
     EXPECT_TRUE(transmissao.excluir_rascunho(NovoRascunho(dm)));
