@@ -488,6 +488,19 @@ TEST_F(ABRASFMensagens, NotaSemRpsGuardaODoEnvio)
     }
 }
 
+TEST_F(ABRASFMensagens, SchemaAusenteNaoEscondeARecusa)
+{
+    for (const char *versao : {"1.00", "2.02"}) {
+        SCOPED_TRACE(versao);
+        Usar(versao, {.Schema = "ausente.xsd"});
+        Resposta = "<EnviarLoteRpsResposta/>";
+        Componente.Emitir("5", meLoteAssincrono);
+        const TNFSeEmiteResponse &r = Componente.WebService.Emite;
+        EXPECT_EQ(r.Alertas.Count(), 1U);
+        EXPECT_THAT(Codigos(r.Erros), ElementsAre("X101"));
+    }
+}
+
 TEST_F(ABRASFMensagens, TextoSoltoNaoPassaPorResposta)
 {
     const auto conferir = [](const TNFSeWebserviceResponse &r) {

@@ -105,11 +105,17 @@ void TNFSeXProvider::ExecutarFluxo(TNFSeWebserviceResponse &Response, const TFlu
     }
     fluxo.DepoisDeEnviar();
     FAOwner.SetStatus(stNFSeAguardaProcesso);
+    // Answer steps ask whether the service has said anything: the program's own remarks, such as a schema that is not
+    // there, stand aside meanwhile.
+    TNFSeEventoCollection proprios;
+    std::swap(proprios, Response.Alertas);
     try {
         fluxo.TratarRetorno();
     } catch (const std::exception &e) {
         Response.Erros.New(X999, e.what());
     }
+    for (const TNFSeEventoCollectionItem &alerta : proprios)
+        Response.Alertas.New(alerta.Codigo, alerta.Descricao, alerta.Correcao);
     Response.Sucesso = Response.Erros.Count() == 0;
 }
 
