@@ -78,6 +78,16 @@ TEST_F(Configuracoes, EmpresaCertificadoEServicoSoComOTeclado)
     EXPECT_EQ(sistema.idcidade, "4106902");
     EXPECT_EQ(dm.segredos.ler(TSegredos::Certificado), "abre-te");
 
+    // An arrow key is enough to choose production: it is asked about.
+    Tfrmconfiguracoes outra(dm, Operador);
+    Abrir(outra);
+    Tecla(Qt::Key_Tab, Qt::ControlModifier, "\t");
+    Tecla(Qt::Key_Down);
+    Tecla(Qt::Key_S, Qt::AltModifier);
+    EXPECT_THAT(Operador.Mensagens.last().toStdString(), HasSubstr("valor fiscal"));
+    EXPECT_EQ(ler_confignf(dm.banco()).operacao, 0);
+    outra.close();
+
     Tfrmservicos servicos(dm, Operador);
     Abrir(servicos);
     Fotografar(servicos, "servicos-vazio");

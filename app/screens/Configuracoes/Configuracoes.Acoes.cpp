@@ -85,6 +85,12 @@ TProblema conferir_configuracoes(Tdm &dm, TConfiguracoes_programa &c)
 bool gravar_configuracoes(Tdm &dm, TConfiguracoes_programa &c, TOperador &operador)
 {
     const auto senha = [&](const char *nome) { return c.senhas.value(nome, dm.segredos.ler(nome)); };
+    // An arrow key in the list is enough to choose it.
+    if (c.config.operacao != 0 && c.config_lido.operacao == 0) {
+        operador.bip();
+        if (!operador.alerta("Em produção, as notas têm valor fiscal. Passar para a produção ?", 1))
+            return false;
+    }
     if (!c.path.certificado_arquivo.isEmpty() &&
         (c.path.certificado_arquivo != c.path_lido.certificado_arquivo || c.senhas.contains(TSegredos::Certificado))) {
         const TSituacao_certificado situacao =
