@@ -47,14 +47,14 @@ Tfrmgerenciador::Tfrmgerenciador(TOperador &operador, QWidget *pai)
     using T = TNota_arquivada;
     Notas = new TModelo_paginado<T>(
         {
-            {"Enviada", [](const T &n) { return n.statusenviada(); }, 66},
-            {"Cancelamento", [](const T &n) { return n.statuscancelada(); }, 108},
-            {"DPS. Nro.", [](const T &n) { return n.documento_numero; }, 74},
-            {"NFS Nro.", [](const T &n) { return numero_ou_nada(n.nNf); }, 74},
-            {"Dt.Emissão", [](const T &n) { return n.data_emissao; }, 86},
+            {"Enviada", [](const T &n) { return n.statusenviada(); }, 50},
+            {"Cancelamento", [](const T &n) { return n.statuscancelada(); }, 92},
+            {"DPS. Nro.", [](const T &n) { return n.documento_numero; }, 62},
+            {"NFS Nro.", [](const T &n) { return numero_ou_nada(n.nNf); }, 64},
+            {"Dt.Emissão", [](const T &n) { return n.data_emissao; }, 84},
             {"Serviços R$", [](const T &n) { return n.valorservicos; }, 96},
             {"Total R$", [](const T &n) { return n.ValorLiquidoNfse; }, 96},
-            {"CNPJ Dest.", [](const T &n) { return n.cnpj; }, 144},
+            {"CNPJ Dest.", [](const T &n) { return n.cnpj; }, 142},
             {"Nome Destinatário", [](const T &n) { return n.nome; }, 240},
             {"Cidade", [](const T &n) { return n.cidade; }, 120},
             {"UF", [](const T &n) { return n.uf; }, 36},
