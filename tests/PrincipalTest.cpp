@@ -175,7 +175,8 @@ TEST_F(Principal, MostraOQueOutraEstacaoMudou)
     EXPECT_EQ(Servico.Notas(), 1);
 }
 
-// A new user without a mouse: the settings open by themselves, then the register of services.
+// A new user without a mouse: the settings open by themselves, then the register of services, then the first invoice,
+// which needs no customer.
 TEST_F(Principal, PastaVaziaSoComOTeclado)
 {
     TPastaTemporaria vazia;
@@ -187,8 +188,10 @@ TEST_F(Principal, PastaVaziaSoComOTeclado)
             Digitar("11222333000181\n");
             Tecla(Qt::Key_Tab); // over the look-up button
             Digitar("Padaria Boa Vista Ltda\nBoa Vista\n\n\n\nRua da Paz\n10\n\nCentro\nSão Paulo\nSP\n");
-            Tecla(Qt::Key_Tab, Qt::ControlModifier);
-            Tecla(Qt::Key_Tab, Qt::ControlModifier);
+            Tecla(Qt::Key_Tab, Qt::ControlModifier, "\t");
+            Tecla(Qt::Key_Tab);
+            Tecla(Qt::Key_Down); // the first tax regime
+            Tecla(Qt::Key_Tab, Qt::ControlModifier, "\t");
             Digitar(QString::fromStdString(Servico.Pfx));
             Tecla(Qt::Key_S, Qt::AltModifier);
         });
@@ -205,6 +208,21 @@ TEST_F(Principal, PastaVaziaSoComOTeclado)
         Tecla(Qt::Key_S, Qt::AltModifier);
         EXPECT_TRUE(Operador.Mensagens.isEmpty()) << Operador.Mensagens.join("\n").toStdString();
         EXPECT_EQ(nova.banco().Valor("select descricao from servicos").toString(), "CONSULTORIA");
+
+        nova.banco().Executar("update confignf set endereco_cnpj=''"); // no test leaves this computer
+        QFile::copy(QString::fromStdString(Servico.Autoridade), nova.caminho("certificados/ac.pem"));
+        NaProximaJanela([] {
+            QWidget *editor = QApplication::activeModalWidget();
+            for (int i = 0; i < 10 && editor->focusWidget()->objectName() != "edtcodigo_serv"; ++i)
+                Tecla(Qt::Key_Down);
+            Digitar("1\n");
+            Tecla(Qt::Key_S, Qt::AltModifier);
+        });
+        Tecla(Qt::Key_Insert);
+        Tecla(Qt::Key_F6);
+        EXPECT_TRUE(Operador.Mensagens.isEmpty()) << Operador.Mensagens.join("\n").toStdString();
+        EXPECT_EQ(Servico.Notas(), 1);
+        EXPECT_EQ(nova.banco().Valor("select count(*) from anfse where enviada and nNf=1").toInt(), 1);
     }
     definir_dm(&dm);
 }

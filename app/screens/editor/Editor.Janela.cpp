@@ -51,6 +51,14 @@ QString texto_do_codigo(int codigo) { return codigo == 0 ? QString() : QString::
 // What a field shows of a text that may be longer than it takes.
 QString mostrado(const TEdit *edit, const QString &texto) { return texto.left(edit->maxLength()); }
 
+// A long text shows its beginning; one that cannot be scrolled, all of it under the mouse.
+void mostrar_inicio(TEdit *campo, const QString &texto)
+{
+    campo->setText(texto);
+    campo->setCursorPosition(0);
+    campo->setToolTip(campo->isEnabled() ? QString() : texto);
+}
+
 // What is typed next replaces the text, as after the tab key.
 void ir_para(TEdit *campo)
 {
@@ -355,7 +363,7 @@ void Tfrmedtnfse::ao_abrir()
     const TRascunho &r = Edicao.rascunho;
     edtnumero->setText(r.documento_numero);
     edtdtemissao->setText(data_para_texto(r.data_emissao));
-    edtoutrasinfos->setText(r.outras_infos);
+    mostrar_inicio(edtoutrasinfos, r.outras_infos);
     mostrar_parte(Tomador);
     mostrar_parte(Intermediario);
     mostrar_linha();
@@ -419,10 +427,8 @@ void Tfrmedtnfse::mostrar_parte(const TParte &parte, bool com_codigo)
         cliente.ie.clear();
     if (!cliente.email_nfe.isEmpty())
         cliente.email = cliente.email_nfe;
-    for (const auto &[campo, membro] : parte.campos) {
-        campo->setText(cliente.*membro);
-        campo->setCursorPosition(0);
-    }
+    for (const auto &[campo, membro] : parte.campos)
+        mostrar_inicio(campo, cliente.*membro);
     if (&parte == &Intermediario)
         CnpjMostrado = edtcnpj_intermediario->text();
 }
@@ -485,7 +491,7 @@ void Tfrmedtnfse::mostrar_linha()
                           : QString("Serviço %1 de %2  (PgUp / PgDn)").arg(Atual + 1).arg(Edicao.linhas.size()));
     edtcodigo_serv->setText(texto_do_codigo(l.codigo));
     for (const auto &[campo, membro] : Textos)
-        campo->setText(l.*membro);
+        mostrar_inicio(campo, l.*membro);
     cbcnae->setCurrentText(l.cnae);
     const TCidade cidade = ler_cidade(dm().banco(), l.idcidade).value_or(TCidade());
     edtcidade->setText(CidadeMostrada = cidade.cidade);
@@ -546,9 +552,7 @@ void Tfrmedtnfse::ir_para_linha(int passo)
 void Tfrmedtnfse::descrever_codigos()
 {
     const auto descrever = [](TEdit *campo, const std::optional<TCodigo_descricao> &codigo) {
-        campo->setText(codigo ? codigo->descricao : QString());
-        campo->setCursorPosition(0);
-        campo->setToolTip(campo->text());
+        mostrar_inicio(campo, codigo ? codigo->descricao : QString());
     };
     descrever(edtdesccodserv, ler_classemo(dm().banco(), edtcodserv->text()));
     descrever(edtdescnbs, ler_nbs(dm().banco(), edtcodnbs->text()));

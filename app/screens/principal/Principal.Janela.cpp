@@ -311,7 +311,11 @@ void Tfrmprinc::mostrar_vazio()
     else
         texto += "\n\nPressione INS para fazer uma nova.";
     Vazio->setText(texto);
+    // Hidden, the list had lost the focus.
+    const bool voltou = !vazia && Pilha->currentIndex() == 1;
     Pilha->setCurrentIndex(vazia ? 1 : 0);
+    if (voltou)
+        dbgridprod->setFocus();
 }
 
 // Every 9 seconds: gives memory back and shows what other workstations changed.
