@@ -75,6 +75,7 @@ TEST_F(TModelo, EscreveCadaTipoDeCampo)
         {tcStr, 1, 9, 0, "  ", "nada", ""},
         {tcStr, 1, 9, 1, "", "<t/>", "#1/t: Nenhum valor informado"},
         {tcStr, 0, 9, 1, "", "<t/>", ""},
+        {tcStr, 1, 9, 0, "–", "nada", ""}, // nothing that the document can hold
         {tcStr, 3, 9, 1, "ab", "<t>ab</t>", "#1/t: Tamanho menor que o mínimo permitido [ab]"},
         {tcStr, 3, 9, 1, "a", "<t>a</t>", ""},
         {tcStr, 1, 3, 1, "abcd", "<t>abcd</t>", "#1/t: Tamanho maior que o máximo permitido [abcd]"},

@@ -276,6 +276,11 @@ TEST_F(Transmissao, NotasQueOServicoAceita)
                        l.DescontoCondicionado = 5;
                        r.outras_infos = "Pedido 12 & 13;segunda linha";
                    }},
+             TCaso{"pasted texts", 1,
+                   [](auto &r, auto &l) {
+                       l.descricao = " Manutenção – “leve” & <rápida>;\t1º  piso; ";
+                       r.outras_infos = "um\r\n\r\ndois\n";
+                   }},
              TCaso{"withheld INSS, IR, CSLL", 2,
                    [](auto &, auto &l) {
                        l.valorinss = 11;

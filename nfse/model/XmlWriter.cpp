@@ -215,6 +215,13 @@ TXmlNode TXmlWriter::AddNode(TTipoCampo tipo, std::string_view id, std::string_v
         vazio = true;
     }
 
+    std::string limpo; // a text of signs that the document cannot hold ends up empty
+    const bool comLimpeza = ehTexto && limpar && !vazio && !TextoLimpo(texto);
+    if (comLimpeza) {
+        limpo = LimparTexto(Opcoes.RetirarEspacos, texto, Opcoes.RetirarAcentos, MarcaDeQuebra(), true);
+        vazio = limpo.empty();
+    }
+
     if (vazio && ocorrencias == 1 && minimo > 0) {
         mensagem = "Nenhum valor informado";
     } else if (!vazio) {
@@ -234,9 +241,7 @@ TXmlNode TXmlWriter::AddNode(TTipoCampo tipo, std::string_view id, std::string_v
     TXmlNode no = CreateElement(tag);
     if (vazio)
         return no;
-    if (ehTexto && limpar && !TextoLimpo(texto))
-        texto = LimparTexto(Opcoes.RetirarEspacos, texto, Opcoes.RetirarAcentos, MarcaDeQuebra(), true);
-    no.SetContent(texto);
+    no.SetContent(comLimpeza ? limpo : texto);
     if (const std::size_t igual = atributo.find('='); igual != std::string_view::npos)
         no.SetAttribute(SemEspacosAoRedor(atributo.substr(0, igual)), SemEspacosAoRedor(atributo.substr(igual + 1)));
     return no;
