@@ -201,6 +201,7 @@ class TesteServicoSimulado(unittest.TestCase):
             ("E0226", [("<CPF>12345678909</CPF>", "<cNaoNIF>0</cNaoNIF>")]),
             ("E0242", [("<CPF>12345678909</CPF>", "<NIF>99</NIF>")]),
             ("E0240", [("01001000", "90001000")]),
+            ("E0316", [("<cNBS>114011100<", "<cNBS>999999999<")]),
             ("E0315", [("</cTribNac>", "</cTribNac><cTribMun>000</cTribMun>")]),
             ("E0322", [("<cNBS>114011100</cNBS>", "")]),
             ("E0162", [("<regEspTrib>", "<regApTribSN>1</regApTribSN><regEspTrib>")]),
