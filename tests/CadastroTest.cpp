@@ -279,10 +279,10 @@ TEST_F(Cadastro, FichaProcuraCepCidadeEServico)
     Digitar("1000.5\n");
     EXPECT_EQ(janela.edtlimite->text(), "1.000,50");
     EXPECT_TRUE(janela.cblimite->isChecked());
-    janela.edtemail->setFocus();
-    Digitar("A@b.com\n");
     Tecla(Qt::Key_A, Qt::ControlModifier);
     EXPECT_TRUE(janela.cbalerta->isChecked());
+    janela.edtemail->setFocus();
+    Digitar("A@b.com"); // saved from within the field
     Tecla(Qt::Key_S, Qt::AltModifier);
     const TCliente gravado = ler_cliente(dm.banco(), janela.gravado()).value_or(TCliente());
     EXPECT_EQ(gravado.email_financeiro, "a@b.com");

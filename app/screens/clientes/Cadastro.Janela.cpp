@@ -323,17 +323,21 @@ void Tfrmcadcli::abrir_cliente(int cliente)
     if (!lido)
         throw std::runtime_error("O cliente " + std::to_string(cliente) + " não está mais no cadastro.");
     Lido = *lido;
+    Empresa = so_documento(Lido.cnpj);
+    novo = false;
+    codigo = cliente;
+    mostrar_cliente(Lido);
+    // The file server may take long to answer; the rest can be read meanwhile.
+    edtobs->clear();
+    edtobs->setPlaceholderText("Lendo as observações...");
     const TObservacoes observacoes = ler_observacoes(dm(), Lido);
     if (observacoes.motivo.isEmpty())
         Lido.obs = observacoes.texto;
     edtobs->setReadOnly(!observacoes.motivo.isEmpty());
     edtobs->setPlaceholderText(
         observacoes.motivo.isEmpty() ? QString() : "Não foi possível ler as observações.\n" + observacoes.motivo);
+    edtobs->setPlainText(observacoes.texto);
     Inicial = Lido;
-    Empresa = so_documento(Lido.cnpj);
-    novo = false;
-    codigo = cliente;
-    mostrar_cliente(Lido);
     mostrar_gravado();
 }
 
@@ -356,7 +360,8 @@ void Tfrmcadcli::mostrar_cliente(const TCliente &c)
     edtvalor->setText(formatar_numero(c.servico_valor, 2));
     edtcod_representante->setText(numero(c.codigo_representante));
     edtnome_representante->setText(c.nome_representante);
-    edtobs->setPlainText(edtobs->isReadOnly() ? QString() : c.obs);
+    if (!edtobs->isReadOnly())
+        edtobs->setPlainText(c.obs);
 }
 
 TCliente Tfrmcadcli::ler_ficha() const
@@ -603,6 +608,9 @@ void Tfrmcadcli::salvar()
         return recusar(edtnome, "Informe o nome do cliente.");
     if (!conferir_documento() || !conferir_ie())
         return;
+    // Alt+S leaves the focus in the field: what leaving it does comes first.
+    if (auto *atual = dynamic_cast<TEdit *>(focusWidget()); atual && atual->AoSair)
+        atual->AoSair();
     TCliente cliente = ler_ficha();
     if (const int outro = cnpj_de_outro_cliente(dm().banco(), cliente.codigo, cliente.cnpj)) {
         Operador.bip();
