@@ -106,6 +106,12 @@ TEST_F(Configuracoes, EmpresaCertificadoEServicoSoComOTeclado)
     ASSERT_EQ(lista.size(), 1u) << Operador.Mensagens.last().toStdString();
     EXPECT_EQ(lista[0].descricao.toStdString(), "PROGRAMAÇÃO");
     EXPECT_DOUBLE_EQ(lista[0].valor, 150.5);
+    Tecla(Qt::Key_Return);
+    Tecla(Qt::Key_B, Qt::AltModifier);
+    Tecla(Qt::Key_A, Qt::ControlModifier);
+    Digitar("114011100"); // saved from within the field
+    Tecla(Qt::Key_S, Qt::AltModifier);
+    EXPECT_EQ(ler_servico(dm.banco(), lista[0].codigo)->descnbs, ler_nbs(dm.banco(), "114011100")->descricao);
     Operador.Resposta = true;
     Tecla(Qt::Key_Delete);
     EXPECT_TRUE(listar_servicos(dm.banco()).empty());

@@ -243,6 +243,7 @@ void Tfrmservicos::salvar()
     if (edtcodigo_nbs->text().size() != 9 || !ler_nbs(Dm.banco(), edtcodigo_nbs->text()))
         return recusar(edtcodigo_nbs, "Informe um código NBS de 9 algarismos.");
 
+    descrever_codigos(); // of a code that was typed last
     TServico_cadastro servico = Atual;
     servico.descricao = edtdescricao->text().trimmed();
     servico.valor = texto_para_valor(edtvalor->text());
