@@ -117,11 +117,11 @@ std::optional<TServico_cadastro> ler_servico(TBanco &banco, int codigo)
     return selecionar_um(banco, campos_servico(), "", "from servicos where codigo=?", {codigo});
 }
 
-void gravar_servico(TBanco &banco, TServico_cadastro &servico)
+void gravar_servico(TBanco &banco, TServico_cadastro &servico, const TServico_cadastro *lido)
 {
     if (servico.codigo == 0)
         servico.codigo = inserir(banco, "servicos", campos_servico(), servico, "codigo");
-    else if (!atualizar<TServico_cadastro>(banco, "servicos", campos_servico(), servico, nullptr, "codigo=?",
+    else if (!atualizar<TServico_cadastro>(banco, "servicos", campos_servico(), servico, lido, "codigo=?",
                                            {servico.codigo}))
         throw EBancoDados("O serviço " + QString::number(servico.codigo) + " não está mais no cadastro.");
 }

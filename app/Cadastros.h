@@ -20,7 +20,8 @@ enum class TOrdem_servico_cadastro { Codigo, Descricao, Grupo };
 std::vector<TServico_cadastro> listar_servicos(TBanco &banco, const QString &busca = {},
                                                TOrdem_servico_cadastro ordem = TOrdem_servico_cadastro::Descricao);
 std::optional<TServico_cadastro> ler_servico(TBanco &banco, int codigo);
-void gravar_servico(TBanco &banco, TServico_cadastro &servico); // without a code: a new one
+// Without a code: a new one. With what was read, only the fields that differ are written.
+void gravar_servico(TBanco &banco, TServico_cadastro &servico, const TServico_cadastro *lido = nullptr);
 void excluir_servico(TBanco &banco, int codigo);
 
 std::vector<TFuncionario> listar_funcionarios(TBanco &banco);

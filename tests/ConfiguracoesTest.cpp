@@ -109,9 +109,11 @@ TEST_F(Configuracoes, EmpresaCertificadoEServicoSoComOTeclado)
     Tecla(Qt::Key_Return);
     Tecla(Qt::Key_B, Qt::AltModifier);
     Tecla(Qt::Key_A, Qt::ControlModifier);
-    Digitar("114011100"); // saved from within the field
+    Digitar("114011100");                                // saved from within the field
+    dm.banco().Executar("update servicos set valor=99"); // by another workstation meanwhile
     Tecla(Qt::Key_S, Qt::AltModifier);
     EXPECT_EQ(ler_servico(dm.banco(), lista[0].codigo)->descnbs, ler_nbs(dm.banco(), "114011100")->descricao);
+    EXPECT_DOUBLE_EQ(ler_servico(dm.banco(), lista[0].codigo)->valor, 99);
     Operador.Resposta = true;
     Tecla(Qt::Key_Delete);
     EXPECT_TRUE(listar_servicos(dm.banco()).empty());

@@ -255,7 +255,7 @@ void Tfrmservicos::salvar()
     servico.cnae = edtcnae->text().trimmed();
     servico.grupo = edtgrupo->text().trimmed();
     servico.subgrupo = edtsubgrupo->text().trimmed();
-    gravar_servico(Dm.banco(), servico);
+    gravar_servico(Dm.banco(), servico, &Atual);
     listar(servico.codigo);
     mostrar_lista();
 }
