@@ -1,4 +1,5 @@
-// Fills the data folder with an invented company, so that a newcomer has something to issue. scripts/run starts it.
+// Fills the data folder with an invented company, so that a newcomer has something to issue. scripts/run starts it with
+// the address of the stand-in: postal codes and companies are looked up there too.
 
 #include "app/Cadastros.h"
 #include "app/Clientes.h"
@@ -37,6 +38,16 @@ void cadastrar_empresa(Tdm &dm)
     TPath path = dm.ler_path();
     path.certificado_arquivo = dm.caminho("empresa.pfx");
     dm.gravar_path(path);
+}
+
+// Without an address nothing is looked up: a trial never leaves this computer.
+void definir_consultas(TBanco &banco, const QString &endereco)
+{
+    const TConfig_nf lido = ler_confignf(banco);
+    TConfig_nf novo = lido;
+    novo.endereco_cep = endereco.isEmpty() ? QString() : endereco + "/cep/{cep}";
+    novo.endereco_cnpj = endereco.isEmpty() ? QString() : endereco + "/cnpj/{cnpj}";
+    gravar_confignf(banco, novo, lido);
 }
 
 void cadastrar_clientes(TBanco &banco)
@@ -157,6 +168,7 @@ int main(int argc, char **argv)
             cadastrar_servicos(banco);
             registrar_vendas(banco, listar_chaves_clientes(banco, {}, TOrdem_cliente::Codigo));
         }
+        definir_consultas(banco, programa.arguments().value(1));
         const std::vector<int> clientes = listar_chaves_clientes(banco, {}, TOrdem_cliente::Codigo);
         if (listar_nfse(banco).empty() && clientes.size() >= 4) {
             fazer_rascunho(banco, clientes[0], 2, 1);

@@ -1,6 +1,7 @@
 #include "app/ArquivosServidor.h"
 #include "app/Clientes.h"
 #include "app/Notas.h"
+#include "app/ServicosPublicos.h"
 #include "app/Transmissao.h"
 #include "app/dialogos/Formulario.h"
 #include "app/screens/Espera.h"
@@ -374,6 +375,20 @@ TEST_F(Cadastro, ObservacoesIlegiveisFicamComoEstao)
     EXPECT_FALSE(janela.isVisible());
     EXPECT_EQ(ler_cliente(dm.banco(), codigo)->nome, "PADARIA 2");
     EXPECT_TRUE(QFileInfo(notas).isDir());
+}
+
+TEST_F(Cadastro, EmpresaDeExemploConsultaOSimulador)
+{
+    const TServicoNacional servico;
+    PrepararEmpresa(dm, servico);
+    Configurar([&](TConfig_nf &c) {
+        c.endereco_cep = QString::fromStdString(servico.Endereco()) + "/cep/{cep}";
+        c.endereco_cnpj = QString::fromStdString(servico.Endereco()) + "/cnpj/{cnpj}";
+    });
+    TEndereco_cep endereco;
+    consultar_cep(dm, "80010-000", {}, endereco);
+    EXPECT_EQ(endereco.cidade + endereco.uf, "CURITIBAPR");
+    EXPECT_EQ(consultar_empresa(dm, "11222333000181").cadastro.nome, "EMPRESA 11222333 LTDA");
 }
 
 TEST_F(Cadastro, ConsultaFederalMostraSoAEmpresaPedida)

@@ -433,7 +433,7 @@ TEST(Segredos, SoODonoLeAsSenhas)
     EXPECT_EQ(QFile::permissions(dm.caminho("senhas.json")), todos);
 }
 
-TEST(Exemplo, CadaNotaETambemCadaVendaTemCliente)
+TEST(Exemplo, TemClientesNasNotasENaoSaiDesteComputador)
 {
     TPastaTemporaria pasta;
     QProcess exemplo;
@@ -449,6 +449,8 @@ TEST(Exemplo, CadaNotaETambemCadaVendaTemCliente)
     for (const TRascunho &nota : notas)
         EXPECT_FALSE(nota.nome.isEmpty()) << nota.tomador_codigo;
     EXPECT_EQ(dm.banco().Valor("select count(*) from cupom where codigo not in (select codigo from cliente)"), 0);
+    const TConfig_nf config = ler_confignf(dm.banco());
+    EXPECT_EQ(config.endereco_cep + config.endereco_cnpj + config.endereco_participante, "");
 }
 
 // "filho <data folder> numeros <how many>" or "... bloquear <draft>": another workstation.
