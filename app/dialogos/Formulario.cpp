@@ -143,7 +143,10 @@ void TEdit::focusOutEvent(QFocusEvent *evento)
     pintar(false);
     QLineEdit::focusOutEvent(evento);
     // A message window or another program is no reason to check a half-typed field.
-    if (AoSair && evento->reason() != Qt::ActiveWindowFocusReason && evento->reason() != Qt::PopupFocusReason)
+    if (evento->reason() == Qt::ActiveWindowFocusReason || evento->reason() == Qt::PopupFocusReason)
+        return;
+    setCursorPosition(0); // the beginning of a long text, not its end
+    if (AoSair)
         proteger(AoSair);
 }
 
