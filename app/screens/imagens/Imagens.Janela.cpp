@@ -211,7 +211,7 @@ void Tfrmcaptura::btcapturarClick()
 
 void Tfrmcaptura::btcarregarClick()
 {
-    const QString arquivo = escolher_imagem({}, "Imagens (*.jpg;*.jpeg;*.bmp)|*.jpg;*.jpeg;*.bmp");
+    const QString arquivo = escolher_imagem({}, "Imagens|*.jpg;*.jpeg;*.bmp|Bitmaps (*.bmp)|*.bmp|JPEG (*.jpg)|*.jpg");
     if (arquivo.isEmpty())
         return;
     QImageReader leitor(arquivo);
