@@ -459,11 +459,12 @@ const TCampos<TCliente_imagem> &campos_imagem()
 }
 
 // With a key the row is changed, without one it is new and gets its key.
-template <class T> void gravar_detalhe(TBanco &banco, const QString &tabela, const TCampos<T> &campos, T &registro)
+template <class T> void gravar_detalhe(TBanco &banco, const QString &tabela, const TCampos<T> &campos, T &registro,
+                                       const T *lido = nullptr)
 {
     if (registro.id == 0)
         registro.id = inserir(banco, tabela, campos, registro, "id");
-    else if (!atualizar<T>(banco, tabela, campos, registro, nullptr, "id=?", {registro.id}))
+    else if (!atualizar<T>(banco, tabela, campos, registro, lido, "id=?", {registro.id}))
         throw EBancoDados("O registro foi excluído em outra janela ou estação.");
 }
 
@@ -473,9 +474,9 @@ std::vector<TCliente_contato> listar_contatos(TBanco &banco, int codigo)
 {
     return selecionar(banco, campos_contato(), "", "from cliente1 where codigo=? order by id", {codigo});
 }
-void gravar_contato(TBanco &banco, TCliente_contato &contato)
+void gravar_contato(TBanco &banco, TCliente_contato &contato, const TCliente_contato *lido)
 {
-    gravar_detalhe(banco, "cliente1", campos_contato(), contato);
+    gravar_detalhe(banco, "cliente1", campos_contato(), contato, lido);
 }
 void excluir_contato(TBanco &banco, int id) { banco.Executar("delete from cliente1 where id=?", {id}); }
 

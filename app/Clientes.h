@@ -51,7 +51,8 @@ QString id_cliente(int filial, int codigo);
 void completar_busca_clientes(TBanco &banco);
 
 std::vector<TCliente_contato> listar_contatos(TBanco &banco, int codigo);
-void gravar_contato(TBanco &banco, TCliente_contato &contato);
+// With what was read, only the fields that differ are written.
+void gravar_contato(TBanco &banco, TCliente_contato &contato, const TCliente_contato *lido = nullptr);
 void excluir_contato(TBanco &banco, int id);
 
 std::vector<TCliente_imagem> listar_imagens(TBanco &banco, int codigo);

@@ -155,6 +155,12 @@ TEST_F(Cadastro, ClienteDaConsultaRecebeContatoEImagem)
     ASSERT_EQ(listar_contatos(dm.banco(), codigo).size(), 1u);
     EXPECT_EQ(listar_contatos(dm.banco(), codigo)[0].telefone, "(41) 9999-0000");
     Fotografar(janela, "cliente-contato");
+    Tecla(Qt::Key_Return);
+    dm.banco().Executar("update cliente1 set telefone='(41) 8888-0000'"); // by another workstation meanwhile
+    Digitar("Maria\n");
+    Tecla(Qt::Key_S, Qt::AltModifier);
+    EXPECT_EQ(listar_contatos(dm.banco(), codigo)[0].nome, "MARIA");
+    EXPECT_EQ(listar_contatos(dm.banco(), codigo)[0].telefone, "(41) 8888-0000");
 
     Tecla(Qt::Key_I, Qt::AltModifier);
     NaProximaJanela([&] {

@@ -739,6 +739,7 @@ void Tfrmcadcli::mostrar_pagina(int pagina)
         edtfonecontato->setText(contato.telefone);
         edtemailcontato->setText(contato.email);
         edtnomecontato->setFocus();
+        edtnomecontato->selectAll();
         return;
     }
     novocontato = false;
@@ -778,7 +779,7 @@ void Tfrmcadcli::salvar_contato()
     contato.descricao = edtdescricaocontato->text().trimmed();
     contato.telefone = edtfonecontato->text().trimmed();
     contato.email = edtemailcontato->text().trimmed();
-    gravar_contato(dm().banco(), contato);
+    gravar_contato(dm().banco(), contato, atual);
     pgc->setCurrentIndex(Contatos);
 }
 
