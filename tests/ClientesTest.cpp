@@ -98,6 +98,9 @@ TEST_F(BuscaClientes, ComOTecladoSeEscolheUmClienteOuNenhum)
         EXPECT_EQ(Buscar(c.digitado, c.tecla), c.codigo);
     }
     EXPECT_EQ(Buscar("", Qt::Key_Return, "mecânica"), Oficina);
+    modulo.banco().Executar(
+        "insert into cliente (codigo,nome) values (900,'Vidraçaria Boa Luz')"); // by another program
+    EXPECT_EQ(Buscar("*luz", Qt::Key_Return), 900);
 }
 
 TEST_F(BuscaClientes, FechadaPelaBarraDeTituloNaoEscolhe)

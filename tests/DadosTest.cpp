@@ -154,6 +154,9 @@ TEST_P(Dados, ContadoresComecamAcimaDoQueJaFoiUsado)
     TCliente novo = Cliente("NOVO");
     EXPECT_EQ(inserir_cliente(dm->banco(), novo), 501);
     EXPECT_EQ(novo.id, "5401000005012");
+    const TCliente sem_id = *ler_cliente(dm->banco(), 500);
+    gravar_cliente(dm->banco(), sem_id, sem_id);
+    EXPECT_EQ(ler_cliente(dm->banco(), 500)->id, "5401000005005");
 }
 
 TEST_P(Dados, OitoProcessosNuncaRecebemOMesmoNumero)

@@ -156,6 +156,7 @@ void Tfrmbuscacli::ao_abrir()
     btalterar->setVisible(consulta);
     if (!consulta)
         btok->setText("ENTER - Alterar");
+    completar_busca_clientes(dm().banco()); // the sales system may have registered some since the start
     if (inicio.trimmed().isEmpty())
         listar(codigo);
     else
