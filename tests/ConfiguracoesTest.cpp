@@ -1,5 +1,6 @@
 #include "app/Cadastros.h"
 #include "app/Dm.h"
+#include "app/Notas.h"
 #include "app/dialogos/Dialogos.h"
 #include "app/screens/Comum.h"
 #include "app/screens/Configuracoes/Configuracoes.Janela.h"
@@ -157,9 +158,15 @@ TEST_F(Configuracoes, MudaParaOBancoEOsArquivosDaRede)
         EXPECT_TRUE(dm.ler_path().banco_servidor.isEmpty());
         servidor.Executar("drop table versao_banco");
     }
+    nova_nfse(dm.banco());
+    Operador.Resposta = false;
+    EXPECT_FALSE(gravar_configuracoes(dm, c, Operador));
+    EXPECT_THAT(Operador.Mensagens.value(0).toStdString(), HasSubstr("ficam no banco de dados atual"));
+    EXPECT_FALSE(dm.banco().PostgreSQL());
+    Operador.Resposta = true;
     c.proximo_dps = "58";
     ASSERT_TRUE(gravar_configuracoes(dm, c, Operador));
-    EXPECT_EQ(Operador.Mensagens.join("\n").toStdString(), "");
+    EXPECT_EQ(Operador.Mensagens.size(), 2) << Operador.Mensagens.last().toStdString();
     EXPECT_EQ(ler_sistema(dm.banco()).dps, 58);
     EXPECT_TRUE(dm.banco().PostgreSQL());
     EXPECT_EQ(ler_sistema(dm.banco()).razao, "PADARIA"); // the new database got it too

@@ -116,6 +116,20 @@ bool gravar_configuracoes(Tdm &dm, TConfiguracoes_programa &c, TOperador &operad
         destino.Senha = senha(TSegredos::Banco);
         TBanco(destino).Conectar();
     }
+    // The other database takes over nothing: an operator who expects it would miss unsent invoices.
+    const auto lugar = [](const TPath &p) {
+        return p.banco_servidor.isEmpty() ? QStringList()
+                                          : QStringList{p.banco_servidor, QString::number(p.banco_porta), p.banco_nome};
+    };
+    const QString tem_dados =
+        "select exists (select 1 from cliente) or exists (select 1 from nfse) or exists (select 1 from anfse)";
+    if (lugar(c.path) != lugar(c.path_lido) && dm.banco().Valor(tem_dados).toBool()) {
+        operador.bip();
+        if (!operador.alerta("Os clientes, os serviços e as notas que você vê agora ficam no banco de dados atual. O "
+                             "outro tem os dele. Salvar assim mesmo ?",
+                             1))
+            return false;
+    }
 
     if (!c.path.banco_servidor.isEmpty() && c.path.arquivos_endereco.isEmpty() && c.path.dados.isEmpty()) {
         operador.bip();
