@@ -191,6 +191,15 @@ TEST_F(BuscaClientes, ListaSobreviveAoQueMudaNoBanco)
     Tecla(Qt::Key_End);
     QTest::qWait(50);
     EXPECT_EQ(avisos, 1);
+    NaProximaJanela([&] {
+        ++avisos;
+        Tecla(Qt::Key_Return);
+    });
+    Tecla(Qt::Key_Home);
+    Tecla(Qt::Key_Return); // no empty form of a customer that cannot be read
+    QTest::qWait(50);
+    EXPECT_EQ(avisos, 2);
+    EXPECT_EQ(QApplication::activeModalWidget(), &janela);
     modulo.banco().Executar("alter table fora rename to cliente");
     Tecla(Qt::Key_F12);
     Tecla(Qt::Key_End);

@@ -114,7 +114,9 @@ void TJanela::showEvent(QShowEvent *evento)
     QDialog::showEvent(evento);
     if (!Aberta) {
         Aberta = true;
-        proteger([this] { ao_abrir(); });
+        // What could not be read must not look like an empty form to fill in.
+        if (!proteger([this] { ao_abrir(); }))
+            QTimer::singleShot(0, this, [this] { done(Rejected); });
     }
 }
 

@@ -43,7 +43,7 @@ public:
 protected:
     void keyPressEvent(QKeyEvent *evento) override;
     void showEvent(QShowEvent *evento) override;
-    // Runs once, when the window is on the screen.
+    // Runs once, when the window is on the screen. The window closes when it fails.
     virtual void ao_abrir() {}
 
 private:
