@@ -608,6 +608,18 @@ TEST_F(TNacional, DistingueOsDocumentos)
     EXPECT_THROW(Ler("", n), std::exception);
 }
 
+TEST_F(TNacional, DesempacotaComoVier)
+{
+    const std::string xml = "<?xml version=\"1.0\" encoding=\"UTF-8\"?><a>São</a>";
+    const std::string latim = "<?xml version=\"1.0\" encoding=\"ISO-8859-1\"?><a>S\xE3o</a>";
+    for (const std::string &documento : {xml, latim}) {
+        const std::string uma = CodificarBase64(CompactarGZip(documento));
+        EXPECT_EQ(Desempacotar(uma), xml);
+        EXPECT_EQ(Desempacotar(CodificarBase64(uma)), xml);
+    }
+    EXPECT_EQ(Desempacotar(xml), xml);
+}
+
 TEST_F(TNacional, LeIniDeOutrosProgramas)
 {
     TNFSe n;

@@ -103,7 +103,9 @@ std::string Desempacotar(const std::string &membro)
     // The event query packs its documents twice, or not, by the kind of question.
     for (int vez = 0; vez < 2 && !EhGZip(bytes) && bytes.find('<') == std::string::npos; ++vez)
         bytes = DecodificarBase64(bytes);
-    return DeBytes(EhGZip(bytes) ? DescompactarGZip(bytes) : bytes);
+    const std::string xml = DeBytes(EhGZip(bytes) ? DescompactarGZip(bytes) : bytes);
+    // Old documents are in ISO-8859-1, and the stored text must not go on saying so.
+    return xml.starts_with("<?xml") ? GarantirXmlUTF8(xml) : xml;
 }
 
 // ---------------------------------------------------------------- shared steps
