@@ -161,10 +161,14 @@ TEST_F(BuscaClientes, OrdemFiltroEBuscaMudamALista)
     EXPECT_THAT(lista(), ElementsAre(novo));
     Tecla(Qt::Key_F11);
     EXPECT_EQ(lista().size(), 5u);
+    const int outro = Inserir("ZEBRA TECIDOS");
+    Digitar("ze");
+    EXPECT_EQ(atual(), outro);
+    Tecla(Qt::Key_F12);
 
     NaProximaJanela([] { Tecla(Qt::Key_Escape); });
     Tecla(Qt::Key_F10);
-    EXPECT_EQ(lista().size(), 5u);
+    EXPECT_EQ(lista().size(), 6u);
     Tecla(Qt::Key_Escape);
     EXPECT_EQ(janela.escolhido(), 0);
 }

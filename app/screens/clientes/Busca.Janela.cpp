@@ -234,10 +234,10 @@ void Tfrmbuscacli::procurar()
         Lista == TLista::Filtrada ? localizar_na_lista(texto) : localizar_cliente_nome(dm().banco(), texto);
     if (achado == 0)
         mostrar({.palavras = texto}, TLista::Palavras);
-    else if (Lista == TLista::Palavras)
+    else if (const int linha = Clientes->linha_da_chave(achado); Lista != TLista::Palavras && linha >= 0)
+        selecionar_linha(dbgridforn, linha);
+    else // also one that another workstation just registered
         mostrar({}, TLista::Todos, achado);
-    else
-        selecionar_linha(dbgridforn, Clientes->linha_da_chave(achado));
 }
 
 int Tfrmbuscacli::localizar_na_lista(const QString &inicio_nome) const
