@@ -81,7 +81,9 @@ protected:
 
 TEST_F(Cadastro, EmailSaiDaJanelaEGuardaOEndereco)
 {
-    NovoCliente("CONSUMIDOR");
+    TCliente consumidor; // sales without a name
+    consumidor.codigo = 1;
+    inserir_cliente(dm.banco(), consumidor);
     const int codigo = NovoCliente("D'ÁVILA & FILHOS <LTDA>");
     const QString anexo = QString::fromStdString(Pasta.Gravar("nota.xml", "<nota/>"));
 
@@ -119,7 +121,14 @@ TEST_F(Cadastro, EmailSaiDaJanelaEGuardaOEndereco)
     EXPECT_THAT(servidor.Mensagens()[0], AllOf(HasSubstr("compras@exemplo.com.br"), HasSubstr("nota.xml")));
     EXPECT_EQ(ler_cliente(dm.banco(), codigo)->email_nfe, "compras@exemplo.com.br");
     EXPECT_EQ(ler_cliente(dm.banco(), codigo)->email, "compras@exemplo.com.br");
-    EXPECT_EQ(ler_cliente(dm.banco(), 1)->email_nfe, "");
+
+    Tfrmemailnfce ao_consumidor(nullptr, Operador);
+    ao_consumidor.cliente = "1";
+    Abrir(ao_consumidor);
+    Tecla(Qt::Key_F2);
+    Digitar("outro@exemplo.com.br\n\n");
+    EXPECT_FALSE(ao_consumidor.isVisible());
+    EXPECT_EQ(ler_cliente(dm.banco(), 1)->email_nfe, ""); // its address is nobody's
 }
 
 TEST_F(Cadastro, ClienteDaConsultaRecebeContatoEImagem)
