@@ -113,6 +113,7 @@ protected:
     void GerarINISecaoIntermediario(TIni &ini) override;
     void GerarINISecaoConstrucaoCivil(TIni &ini) override;
     void GerarINISecaoServico(TIni &ini) override;
+    void GerarINISecaoEvento(TIni &ini) override;
     void GerarINISecaoValores(TIni &ini) override;
     void GerarINISecaoValoresNFSe(TIni &ini) override;
     virtual void GerarINISecaoEmitente(TIni &ini);

@@ -1,4 +1,4 @@
-// The INI form of the national layout: a DPS to be sent ("RPS") or an emitida invoice ("NFSE"). Each section's keys are
+// The INI form of the national layout: a DPS to be sent ("RPS") or an issued invoice ("NFSE"). Each section's keys are
 // listed once and serve the writer and the reader. Sections that are not here are those of the general form.
 
 #include "dfe/DFeTexto.h"
@@ -212,6 +212,15 @@ void SecaoConstrucaoCivil(TSecaoIni &s, TDadosConstrucaoCivil &o)
     EnderecoDoLocal(s, o.Endereco);
 }
 
+void SecaoEvento(TSecaoIni &s, TEvento &e)
+{
+    s.Texto("xNome", e.xNome);
+    s.Data("dtIni", e.dtIni);
+    s.Data("dtFim", e.dtFim);
+    s.Texto("idAtvEvt", e.idAtvEvt);
+    EnderecoDoLocal(s, e.Endereco);
+}
+
 void SecaoRodoviaria(TSecaoIni &s, TExplRod &r)
 {
     s.Codigo("categVeic", r.categVeic, categVeicToStr, StrTocategVeic, "00");
@@ -377,6 +386,11 @@ void TNFSeW_PadraoNacional::GerarINISecaoLocacaoSubLocacao(TIni &ini)
 void TNFSeW_PadraoNacional::GerarINISecaoConstrucaoCivil(TIni &ini)
 {
     GravarSecao(ini, *FpAOwner, "ConstrucaoCivil", SecaoConstrucaoCivil, NFSe->ConstrucaoCivil);
+}
+
+void TNFSeW_PadraoNacional::GerarINISecaoEvento(TIni &ini)
+{
+    GravarSecao(ini, *FpAOwner, "Evento", SecaoEvento, NFSe->Servico.Evento);
 }
 
 void TNFSeW_PadraoNacional::GerarINISecaoRodoviaria(TIni &ini)
@@ -583,7 +597,7 @@ void TNFSeR_PadraoNacional::LerINISecaoDocumentosDeducoes(const TIni &ini)
 
 void TNFSeR_PadraoNacional::LerINISecaoEvento(const TIni &ini)
 {
-    TNFSeRClass::LerINISecaoEvento(ini);
+    LerSecao(ini, *FpAOwner, "Evento", SecaoEvento, NFSe->Servico.Evento);
     DataAusente(ini, "Evento", "dtIni", NFSe->Servico.Evento.dtIni);
     DataAusente(ini, "Evento", "dtFim", NFSe->Servico.Evento.dtFim);
 }
