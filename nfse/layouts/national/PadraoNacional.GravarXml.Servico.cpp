@@ -120,16 +120,13 @@ TXmlNode TNFSeW_PadraoNacional::GerarXMLEnderecoExteriorEvento()
 TXmlNode TNFSeW_PadraoNacional::GerarXMLInformacoesComplementares()
 {
     const TinfoCompl &info = NFSe->Servico.infoCompl;
-    if (info.idDocTec.empty() && info.docRef.empty() && info.xInfComp.empty() && info.xPed.empty() &&
-        info.gItemPed.Count() == 0)
-        return {};
     TXmlNode no = CreateElement("infoCompl");
     no.AppendChild(AddNode(tcStr, "#1", "idDocTec", 1, 40, 0, info.idDocTec));
     no.AppendChild(AddNode(tcStr, "#1", "docRef", 1, 255, 0, info.docRef));
     no.AppendChild(AddNode(tcStr, "#1", "xPed", 1, 60, 0, info.xPed));
     no.AppendChild(GerarXMLItensPedido());
     no.AppendChild(AddNode(tcStr, "#1", "xInfComp", 1, 2000, 0, info.xInfComp));
-    return no;
+    return no.NodeList().Count() > 0 ? no : TXmlNode();
 }
 
 TXmlNode TNFSeW_PadraoNacional::GerarXMLItensPedido()

@@ -186,7 +186,8 @@ TXmlNode TNFSeW_PadraoNacional::GerarEndereco(const TEndereco &endereco, TXmlNod
 void TNFSeW_PadraoNacional::GerarLogradouro(TXmlNode pai, const TEndereco &endereco)
 {
     pai.AppendChild(AddNode(tcStr, "#1", "xLgr", 1, 255, 1, endereco.Endereco));
-    pai.AppendChild(AddNode(tcStr, "#1", "nro", 1, 60, 1, Preenchido(endereco.Numero) ? endereco.Numero : "S/N"));
+    const TXmlNode numero = AddNode(tcStr, "#1", "nro", 1, 60, 0, endereco.Numero);
+    pai.AppendChild(numero ? numero : AddNode(tcStr, "#1", "nro", 1, 60, 1, "S/N"));
     pai.AppendChild(AddNode(tcStr, "#1", "xCpl", 1, 156, 0, endereco.Complemento));
     pai.AppendChild(AddNode(tcStr, "#1", "xBairro", 1, 60, 1, endereco.Bairro));
 }
