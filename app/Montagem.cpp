@@ -135,6 +135,10 @@ void montar_servico(const TDados_nota &d, TNFSe &nota)
     v.ValorLiquidoNfse = arredondar(v.ValorServicos - v.ValorInss - v.ValorIr - v.ValorCsll - v.OutrasRetencoes -
                                         v.DescontoIncondicionado - v.DescontoCondicionado,
                                     -2);
+    if (v.ValorServicos <= 0)
+        throw EDadosDaNota("Serviços: informe o valor.");
+    if (v.ValorLiquidoNfse < 0)
+        throw EDadosDaNota("Serviços: os descontos e as retenções passam do valor da nota.");
 }
 
 void montar_ibscbs(const TDados_nota &d, TNFSe &nota)

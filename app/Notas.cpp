@@ -173,10 +173,15 @@ int proximo_dps(TBanco &banco)
 {
     // The column holds the next number. The first one lies above all that were ever used.
     const QString maior = "(select coalesce(max(" + banco.SqlNumeroDoTexto("documento_numero") + "),0) from ";
-    return banco
-        .Valor("update sistema set dps=coalesce(dps," + banco.SqlMaior(maior + "nfse)", maior + "anfse)") +
-               "+1)+1 returning dps-1")
-        .toInt();
+    for (;;) {
+        const int numero = banco
+                               .Valor("update sistema set dps=coalesce(dps," +
+                                      banco.SqlMaior(maior + "nfse)", maior + "anfse)") + "+1)+1 returning dps-1")
+                               .toInt();
+        // Once the counter was set back, a draft may still hold the number.
+        if (banco.Valor("select count(*) from nfse where documento_numero=?", {QString::number(numero)}).toInt() == 0)
+            return numero;
+    }
 }
 
 void definir_proximo_dps(TBanco &banco, int numero) { banco.Executar("update sistema set dps=?", {numero}); }

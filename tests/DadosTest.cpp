@@ -150,6 +150,14 @@ TEST_P(Dados, ContadoresComecamAcimaDoQueJaFoiUsado)
     EXPECT_EQ(proximo_dps(dm->banco()), 101);
     EXPECT_EQ(proximo_movimento(dm->banco()), 3);
 
+    TRascunho rascunho;
+    rascunho.documento_numero = "58";
+    std::vector<TRascunho_linha> linhas;
+    gravar_nfse(dm->banco(), rascunho, linhas);
+    definir_proximo_dps(dm->banco(), 57);
+    EXPECT_EQ(proximo_dps(dm->banco()), 57);
+    EXPECT_EQ(proximo_dps(dm->banco()), 59);
+
     dm->banco().Executar("insert into cliente (codigo,nome) values (500,'De outro programa')");
     TCliente novo = Cliente("NOVO");
     EXPECT_EQ(inserir_cliente(dm->banco(), novo), 501);

@@ -309,6 +309,21 @@ TEST_F(Transmissao, NotasQueOServicoAceita)
     }
 }
 
+TEST_F(Transmissao, ValoresImpossiveisNaoSaem)
+{
+    for (const auto &[valor, desconto, queixa] :
+         {std::tuple{0.0, 0.0, "informe o valor"}, {100.0, 101.0, "passam do valor da nota"}}) {
+        const int numero = NovoRascunho(dm, valor);
+        std::optional<TRascunho> r = ler_nfse(dm.banco(), numero);
+        std::vector<TRascunho_linha> linhas = listar_nfse1(dm.banco(), numero);
+        linhas[0].DescontoIncondicionado = desconto;
+        gravar_nfse(dm.banco(), *r, linhas);
+        EXPECT_EQ(transmissao.transmitir(numero), 0);
+        EXPECT_THAT(Mensagens(), HasSubstr(queixa));
+    }
+    EXPECT_EQ(Servico.Notas(), 0);
+}
+
 // Test and production share series, numbers and the archive.
 TEST_F(Transmissao, CadaNotaFicaNoAmbienteDela)
 {
