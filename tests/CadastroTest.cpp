@@ -211,7 +211,7 @@ TEST_F(Cadastro, ClienteDaConsultaRecebeContatoEImagem)
                 aberto = QApplication::activeModalWidget()->findChild<QLineEdit *>("edtcodigo")->text();
                 Tecla(Qt::Key_Escape);
             });
-        Digitar("filhos\n");
+        Digitar(consulta ? "d'ávila & filhos <100%> \"pães\"\n" : "filhos\n");
         EXPECT_EQ(consulta ? busca.escolhido() : aberto.toInt(), codigo);
     }
 
@@ -390,6 +390,24 @@ TEST_F(Cadastro, ObservacoesIlegiveisFicamComoEstao)
     EXPECT_FALSE(janela.isVisible());
     EXPECT_EQ(ler_cliente(dm.banco(), codigo)->nome, "PADARIA 2");
     EXPECT_TRUE(QFileInfo(notas).isDir());
+}
+
+TEST_F(Cadastro, ObservacoesNaoGravadasFicamNaJanela)
+{
+    const QString pasta = QString::fromStdString(Pasta.Gravar("documentos", "a file in the folder's place"));
+    Tfrmcadcli janela(nullptr, Operador);
+    Abrir(janela);
+    Digitar("\nPadaria\n");
+    janela.edtobs->setFocus();
+    Digitar("Paga em dia.");
+    Tecla(Qt::Key_S, Qt::AltModifier);
+    EXPECT_THAT(Operador.Mensagens.value(0).toStdString(), HasSubstr("mas as observações não"));
+    EXPECT_TRUE(janela.isVisible());
+    QFile::remove(pasta);
+    Tecla(Qt::Key_S, Qt::AltModifier);
+    EXPECT_FALSE(janela.isVisible());
+    EXPECT_EQ(LerTudo(pasta.toStdString() + "/obscli_" + std::to_string(janela.gravado()) + ".txt"), "Paga em dia.");
+    EXPECT_EQ(dm.banco().Valor("select count(*) from cliente").toInt(), 1);
 }
 
 TEST_F(Cadastro, EmpresaDeExemploConsultaOSimulador)
