@@ -15,6 +15,8 @@ namespace {
 constexpr int Brasil = 1058; // central-bank number
 
 std::string texto(const QString &t) { return t.trimmed().toStdString(); }
+// Imported registers have line breaks in names and addresses; the service would get them as signs.
+std::string uma_linha(const QString &t) { return t.simplified().toStdString(); }
 
 void exigir(const QString &valor, const QString &campo, const QString &onde)
 {
@@ -34,11 +36,11 @@ void montar_endereco(TEndereco &e, const TCliente &c, const QString &idcidade, c
         throw EDadosDaNota(QString("%1: a cidade \"%2/%3\" não está no cadastro de cidades.")
                                .arg(onde, c.cidade.trimmed(), c.uf.trimmed()));
     e.TipoLogradouro = "RUA";
-    e.Endereco = texto(c.endereco);
-    e.Numero = c.numero.trimmed().isEmpty() ? "S/N" : texto(c.numero);
-    e.Complemento = texto(c.complemento);
+    e.Endereco = uma_linha(c.endereco);
+    e.Numero = c.numero.trimmed().isEmpty() ? "S/N" : uma_linha(c.numero);
+    e.Complemento = uma_linha(c.complemento);
     e.TipoBairro = "BAIRRO";
-    e.Bairro = texto(c.bairro);
+    e.Bairro = uma_linha(c.bairro);
     e.CodigoMunicipio = texto(idcidade);
     e.xMunicipio = texto(c.cidade);
     e.UF = texto(c.uf);
@@ -54,9 +56,9 @@ void montar_pessoa(TIdentificacao &identificacao, std::string &nome, TEndereco &
     exigir(so_documento(c.cnpj), "o CPF ou CNPJ", onde);
     exigir(c.nome, "o nome", onde);
     identificacao.CpfCnpj = texto(so_documento(c.cnpj));
-    identificacao.InscricaoMunicipal = texto(c.im);
+    identificacao.InscricaoMunicipal = uma_linha(c.im);
     identificacao.InscricaoEstadual = texto(c.ie);
-    nome = texto(c.nome);
+    nome = uma_linha(c.nome);
     montar_endereco(endereco, c, idcidade, onde);
     contato.Telefone = texto(c.fone);
     contato.Email = texto(c.email);
