@@ -2,6 +2,8 @@
 
 #include "app/Dm.h"
 #include "app/Dmnfse.h"
+#include "app/Geral.h"
+#include "app/Notas.h"
 #include "app/dialogos/Formulario.h"
 #include "app/screens/cancelamento/Cancelamento.Acoes.h"
 
@@ -38,6 +40,16 @@ Tfrmcancelanfe::Tfrmcancelanfe(TOperador &operador, int numero, QWidget *pai)
     setObjectName("frmcancelanfe");
     edtmotivo = novo_motivo("[^\"']*", this);
     edtmotivo->AoEntrar = [this] { btokClick(); };
+    // What cannot be undone names its invoice.
+    auto *qual = new QLabel(this);
+    qual->setObjectName("nota");
+    qual->setTextFormat(Qt::PlainText);
+    qual->setWordWrap(true);
+    if (const auto nota = ler_anfse(dm().banco(), numero))
+        qual->setText(QString("NFSe %1, de %2, R$ %3\n%4")
+                          .arg(nota->nNf)
+                          .arg(data_para_texto(nota->data_emissao), formatar_numero(nota->valorservicos, 2),
+                               nota->nome.isEmpty() ? "Tomador não informado" : nota->nome));
     auto *dica = new QLabel("Justificativa para o cancelamento. Deve possuir acima de 15 caracteres.", this);
     btok = botao("btok", "&Efetuar o cancelamento da NFSe", {}, [this] { btokClick(); });
     btvolta = botao("btvolta", "ESC - Voltar", {}, [this] { reject(); });
@@ -48,6 +60,7 @@ Tfrmcancelanfe::Tfrmcancelanfe(TOperador &operador, int numero, QWidget *pai)
     caixa->setContentsMargins(20, 16, 20, 16);
     caixa->setSpacing(12);
     caixa->addWidget(novo_titulo("Cancelamento de NFSe", this));
+    caixa->addWidget(qual);
     caixa->addLayout(campos);
     caixa->addWidget(dica);
     caixa->addStretch();
@@ -90,6 +103,8 @@ Tfrmanular::Tfrmanular(TOperador &operador, QWidget *pai)
     caixa->setContentsMargins(20, 16, 20, 16);
     caixa->setSpacing(12);
     caixa->addWidget(novo_titulo("Inutilização de numeração de NFe", this));
+    // Who comes here from an NFS-e that was not sent could take its number for one that must be given up.
+    caixa->addWidget(new QLabel("Só para notas de produtos (NF-e). O número de uma NFS-e não se inutiliza.", this));
     caixa->addLayout(campos);
     caixa->addStretch();
     caixa->addLayout(novos_botoes(btok, btvolta));
