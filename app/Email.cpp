@@ -6,7 +6,6 @@
 #include <QDateTime>
 #include <QFile>
 #include <QFileInfo>
-#include <QLocale>
 #include <QRegularExpression>
 #include <QSysInfo>
 #include <QUrl>
@@ -148,6 +147,113 @@ QString explicar(CURLcode codigo, long resposta, const char *detalhe, const TCon
     }
 }
 
+struct TCarta {
+    QString NomeRemetente, Remetente;
+    QStringList Para, Copia;
+    QString Assunto;
+    QStringList Linhas, Anexos;
+};
+
+QByteArray lista_de_enderecos(const QStringList &lista)
+{
+    QByteArray texto;
+    for (const QString &endereco : lista)
+        texto += (texto.isEmpty() ? "<" : ",\r\n <") + endereco.toUtf8() + ">";
+    return texto;
+}
+
+QByteArray cabecalho_do_anexo(const QString &nome)
+{
+    QString simples;
+    for (const QChar c : nome)
+        simples += c.unicode() > 126 || c == '"' || c == '\\' ? QChar('_') : c;
+    QByteArray m = "Content-Type: " + tipo_do_arquivo(nome) +
+                   "\r\nContent-Transfer-Encoding: base64\r\nContent-Disposition: attachment; filename=\"" +
+                   simples.toLatin1() + "\"";
+    if (simples != nome)
+        m += ";\r\n filename*=UTF-8''" + QUrl::toPercentEncoding(nome);
+    return m + "\r\n\r\n";
+}
+
+// Headers, text and attachments as they go to the server. Returns what failed; empty when nothing did.
+QString escrever_mensagem(const TCarta &carta, QByteArray &m)
+{
+    const QByteArray limite = "nfse-" + QUuid::createUuid().toString(QUuid::Id128).toLatin1();
+    m += "Date: " + QDateTime::currentDateTime().toString(Qt::RFC2822Date).toLatin1() + "\r\n";
+    m += "From: " + caixa(carta.NomeRemetente, carta.Remetente) + "\r\n";
+    m += "To: " + lista_de_enderecos(carta.Para) + "\r\n";
+    if (!carta.Copia.isEmpty())
+        m += "Cc: " + lista_de_enderecos(carta.Copia) + "\r\n";
+    m += "Subject: " + codificar_cabecalho(carta.Assunto) + "\r\n";
+    m += "Message-ID: <" + QUuid::createUuid().toString(QUuid::Id128).toLatin1() + "@" +
+         carta.Remetente.section('@', 1).toUtf8() + ">\r\n";
+    m += "MIME-Version: 1.0\r\nContent-Type: multipart/mixed; boundary=\"" + limite + "\"\r\n\r\n";
+
+    QStringList html;
+    for (const QString &linha : carta.Linhas)
+        html << linha.toHtmlEscaped();
+    m += "--" + limite + "\r\nContent-Type: text/html; charset=utf-8\r\nContent-Transfer-Encoding: base64\r\n\r\n";
+    m += linhas_base64(("<!DOCTYPE html><html><body><p>" + html.join("<br>\n") + "</p></body></html>").toUtf8());
+    for (const QString &anexo : carta.Anexos) {
+        QFile arquivo(anexo);
+        if (!arquivo.open(QIODevice::ReadOnly))
+            return "Não foi possível anexar " + anexo + ": " + arquivo.errorString();
+        m += "--" + limite + "\r\n" + cabecalho_do_anexo(sem_quebras(QFileInfo(anexo).fileName())) +
+             linhas_base64(arquivo.readAll());
+    }
+    m += "--" + limite + "--\r\n";
+    return {};
+}
+
+// Hands the message to the configured server. Returns what failed; empty when it was accepted.
+QString entregar(Tdm &dm, const TConfig_nf &config, const QString &senha, const TCarta &carta, TEnvio_email &envio)
+{
+    static const CURLcode iniciado = curl_global_init(CURL_GLOBAL_DEFAULT);
+    CURL *curl = iniciado == CURLE_OK ? curl_easy_init() : nullptr;
+    if (!curl)
+        return "Não foi possível iniciar o envio de e-mail.";
+    envio.PastaCertificados = dm.caminho("certificados").toStdString();
+    const std::string url = (config.smtp_seguranca == 1 ? "smtps://" : "smtp://") + config.smtp_servidor.toStdString() +
+                            ":" + std::to_string(config.smtp_porta) + "/" +
+                            QUrl::toPercentEncoding(QSysInfo::machineHostName()).toStdString();
+    char detalhe[CURL_ERROR_SIZE] = "";
+    curl_slist *destinos = nullptr;
+    for (const QString &endereco : carta.Para + carta.Copia)
+        destinos = curl_slist_append(destinos, ("<" + endereco + ">").toUtf8().constData());
+    curl_easy_setopt(curl, CURLOPT_URL, url.c_str());
+    curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "smtp,smtps");
+    // Where security is chosen, a server without it gets neither password nor message.
+    curl_easy_setopt(curl, CURLOPT_USE_SSL, long(config.smtp_seguranca == 2 ? CURLUSESSL_NONE : CURLUSESSL_ALL));
+    curl_easy_setopt(curl, CURLOPT_SSL_CTX_FUNCTION, confiar);
+    curl_easy_setopt(curl, CURLOPT_SSL_CTX_DATA, &envio);
+    const std::string usuario = config.smtp_usuario.toStdString(), palavra = senha.toStdString();
+    if (!usuario.empty()) {
+        curl_easy_setopt(curl, CURLOPT_USERNAME, usuario.c_str());
+        curl_easy_setopt(curl, CURLOPT_PASSWORD, palavra.c_str());
+    }
+    curl_easy_setopt(curl, CURLOPT_MAIL_FROM, ("<" + carta.Remetente + ">").toUtf8().constData());
+    curl_easy_setopt(curl, CURLOPT_MAIL_RCPT, destinos);
+    curl_easy_setopt(curl, CURLOPT_UPLOAD, 1L);
+    curl_easy_setopt(curl, CURLOPT_READFUNCTION, fornecer);
+    curl_easy_setopt(curl, CURLOPT_READDATA, &envio);
+    curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, descartar);
+    curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, 20L);
+    curl_easy_setopt(curl, CURLOPT_TIMEOUT, 180L);
+    curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, detalhe);
+    std::future<CURLcode> envio_curl = std::async(std::launch::async, [curl] { return curl_easy_perform(curl); });
+    while (envio_curl.wait_for(std::chrono::milliseconds(50)) != std::future_status::ready) {
+        if (dm.AoEsperar)
+            dm.AoEsperar();
+    }
+    const CURLcode codigo = envio_curl.get();
+    long resposta = 0;
+    curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &resposta);
+    curl_slist_free_all(destinos);
+    curl_easy_cleanup(curl);
+    return codigo == CURLE_OK ? QString() : explicar(codigo, resposta, detalhe, config);
+}
+
 } // namespace
 
 bool enviar_email(Tdm &dm, const QString &assunto, const QString &destinatario, const QStringList &anexos,
@@ -181,89 +287,16 @@ bool enviar_email(Tdm &dm, const QString &assunto, const QString &destinatario, 
     if (copia.isEmpty() && !config.smtp_copia.trimmed().isEmpty())
         return falhar("O endereço de cópia nas configurações não é válido.");
 
-    const QByteArray limite = "nfse-" + QUuid::createUuid().toString(QUuid::Id128).toLatin1();
+    const TCarta carta = {sistema.fantasia.isEmpty() ? sistema.razao : sistema.fantasia,
+                          remetente[0],
+                          para,
+                          copia,
+                          assunto,
+                          linhas,
+                          anexos};
     TEnvio_email envio;
-    QByteArray &m = envio.Mensagem;
-    const auto enderecos = [](const QStringList &lista) {
-        QByteArray texto;
-        for (const QString &endereco : lista)
-            texto += (texto.isEmpty() ? "<" : ",\r\n <") + endereco.toUtf8() + ">";
-        return texto;
-    };
-    m += "Date: " + QDateTime::currentDateTime().toString(Qt::RFC2822Date).toLatin1() + "\r\n";
-    m += "From: " + caixa(sistema.fantasia.isEmpty() ? sistema.razao : sistema.fantasia, remetente[0]) + "\r\n";
-    m += "To: " + enderecos(para) + "\r\n";
-    if (!copia.isEmpty())
-        m += "Cc: " + enderecos(copia) + "\r\n";
-    m += "Subject: " + codificar_cabecalho(assunto) + "\r\n";
-    m += "Message-ID: <" + QUuid::createUuid().toString(QUuid::Id128).toLatin1() + "@" +
-         remetente[0].section('@', 1).toUtf8() + ">\r\n";
-    m += "MIME-Version: 1.0\r\nContent-Type: multipart/mixed; boundary=\"" + limite + "\"\r\n\r\n";
-
-    QStringList html;
-    for (const QString &linha : linhas)
-        html << linha.toHtmlEscaped();
-    m += "--" + limite + "\r\nContent-Type: text/html; charset=utf-8\r\nContent-Transfer-Encoding: base64\r\n\r\n";
-    m += linhas_base64(("<!DOCTYPE html><html><body><p>" + html.join("<br>\n") + "</p></body></html>").toUtf8());
-    for (const QString &anexo : anexos) {
-        QFile arquivo(anexo);
-        if (!arquivo.open(QIODevice::ReadOnly))
-            return falhar("Não foi possível anexar " + anexo + ": " + arquivo.errorString());
-        const QString nome = sem_quebras(QFileInfo(anexo).fileName());
-        QString simples;
-        for (const QChar c : nome)
-            simples += c.unicode() > 126 || c == '"' || c == '\\' ? QChar('_') : c;
-        m += "--" + limite + "\r\nContent-Type: " + tipo_do_arquivo(nome) +
-             "\r\nContent-Transfer-Encoding: base64\r\nContent-Disposition: attachment; filename=\"" +
-             simples.toLatin1() + "\"";
-        if (simples != nome)
-            m += ";\r\n filename*=UTF-8''" + QUrl::toPercentEncoding(nome);
-        m += "\r\n\r\n" + linhas_base64(arquivo.readAll());
-    }
-    m += "--" + limite + "--\r\n";
-
-    static const CURLcode iniciado = curl_global_init(CURL_GLOBAL_DEFAULT);
-    CURL *curl = iniciado == CURLE_OK ? curl_easy_init() : nullptr;
-    if (!curl)
-        return falhar("Não foi possível iniciar o envio de e-mail.");
-    envio.PastaCertificados = dm.caminho("certificados").toStdString();
-    const std::string url = (config.smtp_seguranca == 1 ? "smtps://" : "smtp://") + config.smtp_servidor.toStdString() +
-                            ":" + std::to_string(config.smtp_porta) + "/" +
-                            QUrl::toPercentEncoding(QSysInfo::machineHostName()).toStdString();
-    char detalhe[CURL_ERROR_SIZE] = "";
-    curl_slist *destinos = nullptr;
-    for (const QString &endereco : para + copia)
-        destinos = curl_slist_append(destinos, ("<" + endereco + ">").toUtf8().constData());
-    curl_easy_setopt(curl, CURLOPT_URL, url.c_str());
-    curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "smtp,smtps");
-    // Where security is chosen, a server without it gets neither password nor message.
-    curl_easy_setopt(curl, CURLOPT_USE_SSL, long(config.smtp_seguranca == 2 ? CURLUSESSL_NONE : CURLUSESSL_ALL));
-    curl_easy_setopt(curl, CURLOPT_SSL_CTX_FUNCTION, confiar);
-    curl_easy_setopt(curl, CURLOPT_SSL_CTX_DATA, &envio);
-    const std::string usuario = config.smtp_usuario.toStdString(), palavra = senha.toStdString();
-    if (!usuario.empty()) {
-        curl_easy_setopt(curl, CURLOPT_USERNAME, usuario.c_str());
-        curl_easy_setopt(curl, CURLOPT_PASSWORD, palavra.c_str());
-    }
-    curl_easy_setopt(curl, CURLOPT_MAIL_FROM, ("<" + remetente[0] + ">").toUtf8().constData());
-    curl_easy_setopt(curl, CURLOPT_MAIL_RCPT, destinos);
-    curl_easy_setopt(curl, CURLOPT_UPLOAD, 1L);
-    curl_easy_setopt(curl, CURLOPT_READFUNCTION, fornecer);
-    curl_easy_setopt(curl, CURLOPT_READDATA, &envio);
-    curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, descartar);
-    curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, 20L);
-    curl_easy_setopt(curl, CURLOPT_TIMEOUT, 180L);
-    curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, detalhe);
-    std::future<CURLcode> envio_curl = std::async(std::launch::async, [curl] { return curl_easy_perform(curl); });
-    while (envio_curl.wait_for(std::chrono::milliseconds(50)) != std::future_status::ready) {
-        if (dm.AoEsperar)
-            dm.AoEsperar();
-    }
-    const CURLcode codigo = envio_curl.get();
-    long resposta = 0;
-    curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &resposta);
-    curl_slist_free_all(destinos);
-    curl_easy_cleanup(curl);
-    return codigo == CURLE_OK || falhar(explicar(codigo, resposta, detalhe, config));
+    QString falha = escrever_mensagem(carta, envio.Mensagem);
+    if (falha.isEmpty())
+        falha = entregar(dm, config, senha, carta, envio);
+    return falha.isEmpty() || falhar(falha);
 }
