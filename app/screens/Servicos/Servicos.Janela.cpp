@@ -47,6 +47,28 @@ Tfrmservicos::Tfrmservicos(Tdm &dm, TOperador &operador, QWidget *pai) : QDialog
     setWindowTitle("Cadastro de Serviços");
     resize(900, 520);
 
+    Paginas = new QStackedWidget;
+    Paginas->addWidget(montar_lista());
+    Paginas->addWidget(montar_ficha());
+    (new QVBoxLayout(this))->addWidget(Paginas);
+
+    edtcodigo_servico->AoSair = edtcodigo_nbs->AoSair = [this] { descrever_codigos(); };
+    edtvalor->AoSair = [this] { edtvalor->setText(formatar_numero(texto_para_valor(edtvalor->text()), 2)); };
+    edtaliquota->AoSair = [this] { edtaliquota->setText(formatar_numero(texto_para_valor(edtaliquota->text()), 2)); };
+    ao_clicar(btnovo, [this] { novo(); });
+    ao_clicar(btalterar, [this] { alterar(); });
+    ao_clicar(btapagar, [this] { apagar(); });
+    ao_clicar(btvolta, [this] { reject(); });
+    ao_clicar(btsalvar, [this] { salvar(); });
+    ao_clicar(btcancela, [this] { mostrar_lista(); });
+    connect(dbgridservicos, &QTableView::doubleClicked, this, [this] { proteger([this] { alterar(); }); });
+    folgar_rotulos(*this);
+    listar(0);
+    dbgridservicos->setFocus();
+}
+
+QWidget *Tfrmservicos::montar_lista()
+{
     using T = TServico_cadastro;
     Modelo = new TModelo<T>({
         {"Código", [](const T &r) { return r.codigo; }, 70},
@@ -74,9 +96,13 @@ Tfrmservicos::Tfrmservicos(Tdm &dm, TOperador &operador, QWidget *pai) : QDialog
     botoes->addStretch();
     botoes->addWidget(btvolta = novo_botao("btvolta", "ESC - Voltar"));
     caixa->addLayout(botoes);
+    return lista;
+}
 
+QWidget *Tfrmservicos::montar_ficha()
+{
     auto *ficha = new QWidget;
-    auto *caixa2 = new QVBoxLayout(ficha);
+    auto *caixa = new QVBoxLayout(ficha);
     auto *campos = new QFormLayout;
     campos->setFieldGrowthPolicy(QFormLayout::FieldsStayAtSizeHint);
     const auto campo = [&](const QString &rotulo, TEdit *edit, int largura) {
@@ -125,33 +151,15 @@ Tfrmservicos::Tfrmservicos(Tdm &dm, TOperador &operador, QWidget *pai) : QDialog
     edtcnae = campo("&CNAE", new TEdit("edtcnae", TLetras::Maiusculas, 12), 160);
     edtgrupo = campo("&Grupo", new TEdit("edtgrupo", TLetras::Maiusculas, 30), 300);
     edtsubgrupo = campo("S&ubgrupo", new TEdit("edtsubgrupo", TLetras::Maiusculas, 30), 300);
-    caixa2->addLayout(campos);
-    caixa2->addStretch();
-    auto *botoes2 = new QHBoxLayout;
-    botoes2->addStretch();
-    botoes2->addWidget(btsalvar = novo_botao("btsalvar", "&Salvar"));
-    botoes2->addWidget(btcancela = novo_botao("btcancela", "ESC - Cancelar"));
-    caixa2->addLayout(botoes2);
+    caixa->addLayout(campos);
+    caixa->addStretch();
+    auto *botoes = new QHBoxLayout;
+    botoes->addStretch();
+    botoes->addWidget(btsalvar = novo_botao("btsalvar", "&Salvar"));
+    botoes->addWidget(btcancela = novo_botao("btcancela", "ESC - Cancelar"));
+    caixa->addLayout(botoes);
     btsalvar->setAutoDefault(true); // ENTER on it saves
-
-    Paginas = new QStackedWidget;
-    Paginas->addWidget(lista);
-    Paginas->addWidget(ficha);
-    (new QVBoxLayout(this))->addWidget(Paginas);
-
-    edtcodigo_servico->AoSair = edtcodigo_nbs->AoSair = [this] { descrever_codigos(); };
-    edtvalor->AoSair = [this] { edtvalor->setText(formatar_numero(texto_para_valor(edtvalor->text()), 2)); };
-    edtaliquota->AoSair = [this] { edtaliquota->setText(formatar_numero(texto_para_valor(edtaliquota->text()), 2)); };
-    ao_clicar(btnovo, [this] { novo(); });
-    ao_clicar(btalterar, [this] { alterar(); });
-    ao_clicar(btapagar, [this] { apagar(); });
-    ao_clicar(btvolta, [this] { reject(); });
-    ao_clicar(btsalvar, [this] { salvar(); });
-    ao_clicar(btcancela, [this] { mostrar_lista(); });
-    connect(dbgridservicos, &QTableView::doubleClicked, this, [this] { proteger([this] { alterar(); }); });
-    folgar_rotulos(*this);
-    listar(0);
-    dbgridservicos->setFocus();
+    return ficha;
 }
 
 void Tfrmservicos::listar(int codigo_atual)

@@ -32,6 +32,8 @@ protected:
     void done(int resultado) override;
 
 private:
+    QWidget *montar_lista();
+    QWidget *montar_ficha();
     void listar(int codigo_atual);
     void editar(const TServico_cadastro &servico);
     void mostrar_lista();

@@ -15,7 +15,6 @@
 #include "app/screens/imagens/Imagens.Janela.h"
 
 #include <QCheckBox>
-#include <QFile>
 #include <QGridLayout>
 #include <QKeyEvent>
 #include <QLabel>
@@ -60,11 +59,7 @@ Tfrmcadcli::Tfrmcadcli(QWidget *pai, TOperador &operador)
     setObjectName("frmcadcli");
     resize(1180, 670);
     auto *caixa = new QVBoxLayout(this);
-    auto *titulo = new QLabel("Edição de cadastro de Cliente / Fornecedor");
-    QFont fonte = titulo->font();
-    fonte.setBold(true);
-    titulo->setFont(fonte);
-    caixa->addWidget(titulo);
+    caixa->addWidget(novo_titulo("Edição de cadastro de Cliente / Fornecedor"));
 
     auto *grade = new QGridLayout;
     grade->setVerticalSpacing(2);

@@ -167,12 +167,7 @@ Tfrmbuscacnpjsefaz::Tfrmbuscacnpjsefaz(QWidget *pai, TOperador &operador)
     edtuf = new TEdit("edtuf", TLetras::Maiusculas, 2);
     edtuf->AoEntrar = [this] { btconsultarClick(); };
     auto *grade = new QGridLayout(this);
-    auto *titulo = new QLabel("Consultar CNPJ na SEFAZ");
-    QFont fonte = titulo->font();
-    fonte.setBold(true);
-    fonte.setPointSizeF(fonte.pointSizeF() * 1.2);
-    titulo->setFont(fonte);
-    grade->addWidget(titulo, 0, 0, 1, 12);
+    grade->addWidget(novo_titulo("Consultar CNPJ na SEFAZ"), 0, 0, 1, 12);
     const auto campo = [&](int linha, int coluna, const char *rotulo, const char *nome, int colunas) {
         return mostrar_campo(grade, linha, coluna, rotulo, nome, colunas);
     };

@@ -14,7 +14,6 @@
 #include "app/screens/gerenciador/Gerenciador.Relatorio.h"
 #include "nfse/print/Visualizador.h"
 
-#include <QApplication>
 #include <QElapsedTimer>
 #include <QGridLayout>
 #include <QKeyEvent>
@@ -44,6 +43,45 @@ Tfrmgerenciador::Tfrmgerenciador(TOperador &operador, QWidget *pai)
     : TJanela("Notas Fiscais Emitidas", pai), Operador(operador), Acoes(dm(), dmnfse(), operador)
 {
     setObjectName("frmgerenciador");
+    criar_modelos();
+    // In the order of the tab key.
+    QLayout *filtro = montar_filtro();
+    QLayout *opcoes = montar_opcoes();
+    QLayout *totais = montar_totais();
+    dbgridnf = nova_grade("dbgridnf", Notas, this);
+    dbgridnf->installEventFilter(this);
+    DBGridprodnf = nova_grade("DBGridprodnf", Servicos, this);
+    DBGridprodnf->setFocusPolicy(Qt::NoFocus);
+    Situacao = new QLabel(this);
+    Situacao->setObjectName("situacao");
+    Situacao->setTextFormat(Qt::PlainText);
+    QLayout *botoes = montar_botoes();
+
+    auto *listas = new QVBoxLayout;
+    listas->addLayout(totais);
+    listas->addWidget(dbgridnf, 3);
+    listas->addWidget(DBGridprodnf, 1);
+    listas->addWidget(Situacao);
+    auto *meio = new QHBoxLayout;
+    meio->setSpacing(12);
+    meio->addLayout(listas, 1);
+    meio->addLayout(botoes);
+    auto *caixa = new QVBoxLayout(this);
+    caixa->addWidget(novo_titulo("Notas Fiscais de Serviço Emitidas", this));
+    caixa->addLayout(filtro);
+    caixa->addLayout(opcoes);
+    caixa->addLayout(meio, 1);
+    folgar_rotulos(*this);
+    resize(1240, 680);
+
+    guardar_grade(dbgridnf, "nfsegridnfseemit.cnf");
+    guardar_grade(DBGridprodnf, "nfsegridnfseemitserv.cnf");
+    connect(dbgridnf->selectionModel(), &QItemSelectionModel::currentRowChanged, this,
+            [this] { proteger([this] { mostrar_servicos(); }); });
+}
+
+void Tfrmgerenciador::criar_modelos()
+{
     using T = TNota_arquivada;
     Notas = new TModelo_paginado<T>(
         {
@@ -71,8 +109,10 @@ Tfrmgerenciador::Tfrmgerenciador(TOperador &operador, QWidget *pai)
             {"Desconto Cond. %", [](const TNota_linha &l) { return l.descontocondicionado; }, 136},
         },
         this);
+}
 
-    // In the order of the tab key.
+QLayout *Tfrmgerenciador::montar_filtro()
+{
     auto *filtro = new QGridLayout;
     filtro->setHorizontalSpacing(8);
     const auto campo = [&](int coluna, const QString &rotulo, const QString &nome, TLetras letras, int tamanho) {
@@ -100,7 +140,11 @@ Tfrmgerenciador::Tfrmgerenciador(TOperador &operador, QWidget *pai)
     filtro->setColumnStretch(4, 3);
     filtro->setColumnStretch(5, 2);
     filtro->setColumnStretch(6, 1);
+    return filtro;
+}
 
+QLayout *Tfrmgerenciador::montar_opcoes()
+{
     rgstatus = new TOpcoes("rgstatus", "Situação", {"Canceladas", "Enviadas", "Não enviadas", "Todas"}, 4, this);
     rgstatus->definir(int(TSituacao_filtro::Todas));
     auto *btaplicar = botao("btaplicar", "&Aplicar", {}, [this] { btaplicarClick(); });
@@ -113,7 +157,11 @@ Tfrmgerenciador::Tfrmgerenciador(TOperador &operador, QWidget *pai)
     opcoes->addWidget(btaplicar, 0, Qt::AlignBottom);
     opcoes->addWidget(rgordem);
     opcoes->addStretch();
+    return opcoes;
+}
 
+QLayout *Tfrmgerenciador::montar_totais()
+{
     edtbusca = new TEdit("edtbusca", TLetras::Algarismos, 6, this);
     edtbusca->setFixedWidth(90);
     edtbusca->AoEntrar = [this] { dbgridnf->setFocus(); };
@@ -134,15 +182,11 @@ Tfrmgerenciador::Tfrmgerenciador(TOperador &operador, QWidget *pai)
     ao_lado("Valor dos serviços R$", edtvlserv);
     totais->addSpacing(12);
     ao_lado("Valor do Imposto (pela aliquota) R$", edtvlaliquota);
+    return totais;
+}
 
-    dbgridnf = nova_grade("dbgridnf", Notas, this);
-    dbgridnf->installEventFilter(this);
-    DBGridprodnf = nova_grade("DBGridprodnf", Servicos, this);
-    DBGridprodnf->setFocusPolicy(Qt::NoFocus);
-    Situacao = new QLabel(this);
-    Situacao->setObjectName("situacao");
-    Situacao->setTextFormat(Qt::PlainText);
-
+QLayout *Tfrmgerenciador::montar_botoes()
+{
     auto *botoes = new QVBoxLayout;
     botoes->setSpacing(6);
     for (QPushButton *b : {
@@ -161,28 +205,7 @@ Tfrmgerenciador::Tfrmgerenciador(TOperador &operador, QWidget *pai)
         botoes->addWidget(b);
     botoes->addStretch();
     botoes->addWidget(botao("btvolta", "ESC - Voltar", {}, [this] { reject(); }));
-
-    auto *listas = new QVBoxLayout;
-    listas->addLayout(totais);
-    listas->addWidget(dbgridnf, 3);
-    listas->addWidget(DBGridprodnf, 1);
-    listas->addWidget(Situacao);
-    auto *meio = new QHBoxLayout;
-    meio->setSpacing(12);
-    meio->addLayout(listas, 1);
-    meio->addLayout(botoes);
-    auto *caixa = new QVBoxLayout(this);
-    caixa->addWidget(novo_titulo("Notas Fiscais de Serviço Emitidas", this));
-    caixa->addLayout(filtro);
-    caixa->addLayout(opcoes);
-    caixa->addLayout(meio, 1);
-    folgar_rotulos(*this);
-    resize(1240, 680);
-
-    guardar_grade(dbgridnf, "nfsegridnfseemit.cnf");
-    guardar_grade(DBGridprodnf, "nfsegridnfseemitserv.cnf");
-    connect(dbgridnf->selectionModel(), &QItemSelectionModel::currentRowChanged, this,
-            [this] { proteger([this] { mostrar_servicos(); }); });
+    return botoes;
 }
 
 QPushButton *Tfrmgerenciador::acao(const QString &nome, const QString &texto, const QKeySequence &tecla,

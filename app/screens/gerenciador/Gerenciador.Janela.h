@@ -5,6 +5,7 @@
 #include "app/screens/gerenciador/Gerenciador.Acoes.h"
 
 class QLabel;
+class QLayout;
 class TEdit;
 class TOpcoes;
 
@@ -27,6 +28,11 @@ protected:
     bool eventFilter(QObject *objeto, QEvent *evento) override;
 
 private:
+    void criar_modelos();
+    QLayout *montar_filtro();
+    QLayout *montar_opcoes();
+    QLayout *montar_totais();
+    QLayout *montar_botoes();
     bool tecla_na_grade(const QKeyEvent &evento);
     bool tecla_no_filtro(QObject *campo, const QKeyEvent &evento);
     TFiltro_anfse ler_filtro();

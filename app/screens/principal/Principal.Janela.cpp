@@ -104,12 +104,7 @@ Tfrmprinc::Tfrmprinc(TOperador *operador)
     dbgridservicos = nova_grade("dbgridservicos", Servicos, this);
     dbgridservicos->setFocusPolicy(Qt::NoFocus);
 
-    titulo = new QLabel(this);
-    titulo->setObjectName("titulo");
-    QFont fonte = titulo->font();
-    fonte.setPointSizeF(fonte.pointSizeF() * 1.3);
-    fonte.setBold(true);
-    titulo->setFont(fonte);
+    titulo = novo_titulo({}, this);
     pintar_titulo(titulo, "Notas a transmitir", CorDoTitulo);
     Empresa = new QLabel(this);
     Empresa->setObjectName("empresa");
