@@ -22,7 +22,6 @@
 #include <QLabel>
 #include <QListWidget>
 #include <QPlainTextEdit>
-#include <QPushButton>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -500,8 +499,8 @@ TEST_F(Cadastro, FotoDaCamera)
                   "Imagem não disponivel para captura. Câmera não conectada !");
         Tecla(Qt::Key_O, Qt::AltModifier);
         EXPECT_EQ(Operador.Mensagens.value(1).toStdString(), "Camera não conectada e imagem não capturada !");
-        QTest::qWait(700);
-        EXPECT_EQ(janela.camera_titulo->text().toStdString(), "CÂMERA NÃO ACESSÍVEL");
+        const QString estado = "CÂMERA NÃO ACESSÍVEL"; // Qt 6.4 finds it unlike the same literal
+        EXPECT_TRUE(QTest::qWaitFor([&] { return janela.camera_titulo->text() == estado; }));
     }
     TPath path = dm.ler_path();
     path.CAMERA_Host_IP = QString::fromStdString(servidor.EnderecoPublico) + "/foto.jpg";

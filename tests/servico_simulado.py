@@ -169,7 +169,7 @@ class TesteServicoSimulado(unittest.TestCase):
                 status, resposta = self.s.emitir(self.n, forma=forma, cnpj=cnpj)
                 self.assertEqual(status, 201, resposta)
                 chave = resposta["chaveAcesso"]
-                self.assertRegex(chave, rf"^355030822{cnpj}\d{{13}}{agora()[2:4]}{agora()[5:7]}\d{{10}}$")
+                self.assertRegex(chave, rf"^355030822{cnpj}\d{{13}}{agora(0)[2:4]}{agora(0)[5:7]}\d{{10}}$")
                 self.assertEqual(chave[-1], digito(chave))
                 xml = abrir(resposta["nfseXmlGZipB64"])
                 self.conferir_xml(xml, edicao, "NFSe_v1.01.xsd", "infNFSe")
