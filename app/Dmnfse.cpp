@@ -4,8 +4,6 @@
 #include "app/Dm.h"
 #include "app/Documentos.h"
 
-#include <QDir>
-
 namespace {
 
 Tdmnfse *Modulo = nullptr;

@@ -2,7 +2,6 @@
 
 #include "app/Banco.h"
 #include "app/Geral.h"
-#include <QStringList>
 #include <string_view>
 
 extern const std::string_view arquivo_cidades, arquivo_nbs, arquivo_servicos_nacionais;

@@ -3,13 +3,11 @@
 #include "app/Dm.h"
 #include "app/Geral.h"
 #include "dfe/DFeHttp.h"
-#include <QBuffer>
 #include <QDateTime>
 #include <QFile>
 #include <QPainter>
 #include <QSaveFile>
 #include <QSysInfo>
-#include <QUrl>
 
 #ifndef _WIN32
 #include <cerrno>

@@ -5,7 +5,6 @@
 #include "app/Geral.h"
 #include "dfe/DFeHttp.h"
 #include "dfe/DFeJson.h"
-#include <QUrl>
 
 namespace {
 

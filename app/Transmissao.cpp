@@ -13,7 +13,6 @@
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeXProviderBase.h"
 
-#include <QDir>
 #include <QFile>
 #include <algorithm>
 

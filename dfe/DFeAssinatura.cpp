@@ -4,7 +4,6 @@
 #include "dfe/DFeErrosXml.h"
 
 #include <algorithm>
-#include <cstring>
 #include <vector>
 
 #include <libxml/SAX2.h>

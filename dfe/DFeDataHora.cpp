@@ -2,7 +2,6 @@
 
 #include "dfe/DFeTexto.h"
 
-#include <array>
 #include <chrono>
 #include <cstdlib>
 #include <ctime>

@@ -11,7 +11,6 @@
 #include "tests/apoio/Teclado.h"
 
 #include <QHeaderView>
-#include <QTabWidget>
 #include <QTableWidget>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -21,7 +21,6 @@
 #include <QPainter>
 #include <QPrinter>
 #include <QProcess>
-#include <QPushButton>
 #include <QRegularExpression>
 #include <QScrollArea>
 #include <QStandardPaths>

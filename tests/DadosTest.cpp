@@ -9,10 +9,10 @@
 #include <QGuiApplication>
 #include <QProcess>
 #include <QThread>
-#include <csignal>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <numeric>
+#include <unistd.h>
 
 using ::testing::ElementsAre;
 using ::testing::HasSubstr;

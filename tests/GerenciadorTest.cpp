@@ -17,8 +17,6 @@
 #include "tests/apoio/Teclado.h"
 
 #include <QFile>
-#include <QFileDialog>
-#include <QLabel>
 #include <QListWidget>
 #include <QPlainTextEdit>
 #include <QPushButton>

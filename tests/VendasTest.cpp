@@ -11,7 +11,6 @@
 #include "tests/apoio/OperadorTeste.h"
 #include "tests/apoio/Teclado.h"
 
-#include <QPushButton>
 #include <QTableView>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

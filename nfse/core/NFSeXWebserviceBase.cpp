@@ -450,7 +450,7 @@ std::string TNFSeXWebservice::Transmitir(const std::string &soapAction)
     DefinirCabecalhosHttp(http.HeaderReq);
     if (FPMethod == "POST")
         http.DataReq = CorpoEmBytes();
-    const auto copiar = [this](const TCabecalhosHttp &linhas) {
+    const auto copiar = [](const TCabecalhosHttp &linhas) {
         std::string texto;
         for (const auto &[nome, valor] : linhas)
             texto += nome + ": " + valor + "\r\n";

@@ -2,7 +2,6 @@
 
 #include <arpa/inet.h>
 #include <csignal>
-#include <cstring>
 #include <fcntl.h>
 #include <filesystem>
 #include <grp.h>

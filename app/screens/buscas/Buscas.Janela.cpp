@@ -5,7 +5,6 @@
 #include "app/Geral.h"
 #include "app/dialogos/Formulario.h"
 #include "app/screens/buscas/Buscas.h"
-#include <QHeaderView>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPushButton>
