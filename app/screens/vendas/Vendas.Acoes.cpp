@@ -138,11 +138,14 @@ int carregar_venda(TBanco &banco, TOperador &operador, int numero, int rascunho)
         bloqueio = TBloqueio(banco, TObjeto_bloqueio::Rascunho, rascunho);
         if (!bloqueio.Obtido())
             return recusar("Esta nota está em uso por " + bloqueio.EmUsoPor() + ".");
-        if (!ler_nfse(banco, rascunho))
+        const std::optional<TRascunho> nota = ler_nfse(banco, rascunho);
+        if (!nota)
             return recusar("Esta nota não está mais na lista: outra estação a enviou ou excluiu.");
         if (!listar_nfse1(banco, rascunho).empty() &&
-            !operador.alerta("A nota selecionada já tem serviços. Trocar pelos desta receita ?!\n\n"
-                             "Com ESC, a receita vai para uma nota nova.",
+            !operador.alerta(QString("A nota selecionada, %1no valor de %2, já tem serviços. Trocar pelos desta "
+                                     "receita ?!\n\nCom ESC, a receita vai para uma nota nova.")
+                                 .arg(nota->nome.isEmpty() ? QString() : "de " + nota->nome + ", ",
+                                      formatar_numero(nota->valorservicos, 2)),
                              1)) {
             bloqueio.Soltar();
             rascunho = 0;

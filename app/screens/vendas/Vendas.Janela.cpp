@@ -11,7 +11,6 @@
 #include "app/screens/vendas/Vendas.h"
 
 #include <QGridLayout>
-#include <QHeaderView>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPushButton>
@@ -66,8 +65,8 @@ Tfrmbuscareceita::Tfrmbuscareceita(TOperador &operador, QWidget *pai, int rascun
             {"Total R$", [](const TVenda &v) { return v.servicos; }, 90},
             {"Descontos %", [](const TVenda &v) { return v.vl_descontos_geral(); }, 95},
             {"Líquido R$", [](const TVenda &v) { return v.total; }, 90},
-            {"Atendente", [](const TVenda &v) { return v.nomeatendente; }, 120},
-            {"Vndedor", [](const TVenda &v) { return v.nomevendedor; }, 120},
+            {"Atendente", [](const TVenda &v) { return v.nomeatendente; }, 100},
+            {"Vndedor", [](const TVenda &v) { return v.nomevendedor; }, 100},
         },
         [](const std::vector<int> &chaves) { return listar_vendas(dm().banco(), chaves); }, this);
     Vendas->fundo = [](const TVenda &v) {
@@ -155,7 +154,6 @@ Tfrmbuscareceita::Tfrmbuscareceita(TOperador &operador, QWidget *pai, int rascun
     connect(dbgridcupom->selectionModel(), &QItemSelectionModel::currentRowChanged, this,
             [this] { proteger([this] { mostrar_servicos(); }); });
     connect(dbgridcupom, &QTableView::doubleClicked, btok, [this] { btok->click(); });
-    dbgridcupom->horizontalHeader()->setStretchLastSection(true);
     guardar_grade(dbgridcupom, "gridvendabuscareceitanfse.cnf");
     guardar_grade(DBGridprodvenda, "gridservvendabuscareceitanfse.cnf");
     folgar_rotulos(*this);
