@@ -129,10 +129,13 @@ void montar_servico(const TDados_nota &d, TNFSe &nota)
     v.tribFed.vRetCP = r.valorinss;
     v.tribFed.vRetIRRF = r.valorir;
     v.tribFed.vRetCSLL = r.valorcsll;
+    const double aliquota_media = total > 0 ? arredondar(aliquota / total, -2) : linhas.front().aliquota;
+    if (d.declarar_aliquota)
+        v.tribMun.pAliq = aliquota_media;
     v.totTrib.indTotTrib = indNao;
     if (nota.OptanteSN == osnOptanteMEEPP) {
         v.totTrib.indTotTrib = indSim;
-        v.totTrib.pTotTribSN = total > 0 ? arredondar(aliquota / total, -2) : linhas.front().aliquota;
+        v.totTrib.pTotTribSN = aliquota_media;
     }
     v.ValorLiquidoNfse = arredondar(v.ValorServicos - v.ValorInss - v.ValorIr - v.ValorCsll - v.OutrasRetencoes -
                                         v.DescontoIncondicionado - v.DescontoCondicionado,

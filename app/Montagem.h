@@ -26,6 +26,7 @@ struct TDados_nota {
     std::optional<TCliente> tomador, intermediario;
     QString idcidade_tomador, idcidade_intermediario; // IBGE codes
     QDateTime agora;
+    bool declarar_aliquota = false; // of the ISS; the service knows it, but for cities outside the national system
 };
 
 // The service refuses a time that lies after its own clock. Two minutes cover a fast workstation; the day stays.

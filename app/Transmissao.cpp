@@ -83,12 +83,18 @@ bool recusada(const TNFSeEmiteResponse &emite)
     return emite.Erros.Count() > 0 && emite.RespStatusCode < 500;
 }
 
+bool tem_erro(const TNFSeEmiteResponse &emite, const char *codigo)
+{
+    return std::any_of(emite.Erros.begin(), emite.Erros.end(), [&](const auto &erro) { return erro.Codigo == codigo; });
+}
+
 } // namespace
 
 struct TTransmissao::TEnvio {
     TRascunho rascunho;
     int ambiente = 0;
     std::optional<TNota_arquivada> linha;
+    bool declarar_aliquota = false;
 };
 
 // ---------------------------------------------------------------- sending
@@ -172,7 +178,8 @@ bool TTransmissao::enviar(TEnvio &envio)
 {
     TNFSeX &nfse = FDmnfse.nfse;
     FDmnfse.configurar_componente_nfse(FDm, envio.ambiente);
-    const TDados_nota dados = ler_dados_nota(FDm.banco(), envio.rascunho);
+    TDados_nota dados = ler_dados_nota(FDm.banco(), envio.rascunho);
+    dados.declarar_aliquota = envio.declarar_aliquota;
     nfse.NotasFiscais.Clear();
     nfse.WebService.Emite.Clear();
     nfse.NotasFiscais.NumeroLote = dados.rascunho.numero_lote.toStdString();
@@ -216,6 +223,9 @@ bool TTransmissao::enviar(TEnvio &envio)
             emite.Erros.New("", "Ainda não se sabe se a nota foi emitida.",
                             "Transmita de novo: antes de enviar, o programa pergunta ao serviço.");
         }
+    } else if (tem_erro(emite, "E0619") && !envio.declarar_aliquota) {
+        envio.declarar_aliquota = true;
+        return enviar(envio);
     }
     mostrar_erros(envio.rascunho.documento_numero);
     return false;

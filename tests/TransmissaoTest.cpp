@@ -33,6 +33,13 @@ protected:
         gravar_confnf(dm, conf);
     }
 
+    void Configurar(int TConfig_nf::*campo, int valor)
+    {
+        const TConfig_nf lido = ler_confignf(dm.banco());
+        TConfig_nf config = lido;
+        config.*campo = valor;
+        gravar_confignf(dm.banco(), config, lido);
+    }
     std::string Mensagens() const { return Operador.Mensagens.join("\n").toStdString(); }
     std::vector<TNota_arquivada> Arquivo()
     {
@@ -295,10 +302,7 @@ TEST_F(Transmissao, NotasQueOServicoAceita)
              TCaso{"intermediary", 1, [](auto &r, auto &) { r.intermediario_codigo = ClienteTeste; }},
          }) {
         SCOPED_TRACE(c.nome);
-        const TConfig_nf lido = ler_confignf(dm.banco());
-        TConfig_nf config = lido;
-        config.crt = c.crt;
-        gravar_confignf(dm.banco(), config, lido);
+        Configurar(&TConfig_nf::crt, c.crt);
         const int numero = NovoRascunho(dm, 100);
         std::optional<TRascunho> r = ler_nfse(dm.banco(), numero);
         std::vector<TRascunho_linha> linhas = listar_nfse1(dm.banco(), numero);
@@ -307,6 +311,20 @@ TEST_F(Transmissao, NotasQueOServicoAceita)
         Operador.Mensagens.clear();
         EXPECT_GT(transmissao.transmitir(numero), 0) << Mensagens();
     }
+}
+
+TEST_F(Transmissao, CidadeForaDoSistemaNacionalPedeAAliquota)
+{
+    Configurar(&TConfig_nf::crt, 2);
+    Servico.Controlar(R"({"ordens": [{"acao": "rejeitar", "operacao": "emissao", "erros": [{"codigo": "E0619"}]}]})");
+    const int numero = NovoRascunho(dm);
+    std::optional<TRascunho> r = ler_nfse(dm.banco(), numero);
+    std::vector<TRascunho_linha> linhas = listar_nfse1(dm.banco(), numero);
+    linhas[0].aliquota = 3.5;
+    gravar_nfse(dm.banco(), *r, linhas);
+    EXPECT_GT(transmissao.transmitir(numero), 0) << Mensagens();
+    EXPECT_THAT(ler_texto_servidor(dm, pasta_dados(dm) + "/xml/nfse", Arquivo().at(0).arquivo_xml_enviado),
+                HasSubstr("<pAliq>3.50</pAliq>"));
 }
 
 TEST_F(Transmissao, ValoresImpossiveisNaoSaem)
@@ -327,12 +345,7 @@ TEST_F(Transmissao, ValoresImpossiveisNaoSaem)
 // Test and production share series, numbers and the archive.
 TEST_F(Transmissao, CadaNotaFicaNoAmbienteDela)
 {
-    const auto trabalhar_em = [&](int operacao) {
-        const TConfig_nf lido = ler_confignf(dm.banco());
-        TConfig_nf config = lido;
-        config.operacao = operacao;
-        gravar_confignf(dm.banco(), config, lido);
-    };
+    const auto trabalhar_em = [&](int operacao) { Configurar(&TConfig_nf::operacao, operacao); };
     // Refused in the test environment, then issued in production, where the archive fails meanwhile.
     Servico.Controlar(R"({"ordens": [{"acao": "rejeitar", "operacao": "emissao", "erros": [{"codigo": "E0312"}]}]})");
     const int rascunho = NovoRascunho(dm);
