@@ -34,6 +34,8 @@ QString causa(const QSqlError &erro)
     QString texto = erro.databaseText().trimmed();
     if (texto.isEmpty())
         texto = erro.driverText().trimmed();
+    if (texto.endsWith("()")) // the place of a code that a lost server did not send
+        texto.chop(2);
     return texto.simplified();
 }
 

@@ -414,7 +414,8 @@ TEST(Postgres, QuedaDaConexaoAvisaEOProximoUsoReconecta)
     TBloqueio bloqueio(banco, TObjeto_bloqueio::Rascunho, 1);
     EXPECT_TRUE(bloqueio.Obtido());
     servidor.Parar();
-    EXPECT_THAT(Falha([&] { banco.Valor("select 1"); }), HasSubstr("foi perdida"));
+    EXPECT_THAT(Falha([&] { banco.Valor("select 1"); }),
+                ::testing::AllOf(HasSubstr("foi perdida"), ::testing::Not(HasSubstr("()"))));
     EXPECT_FALSE(bloqueio.Obtido());
     EXPECT_THAT(Falha([&] { banco.Valor("select 1"); }), HasSubstr("Não foi possível abrir"));
     servidor.Iniciar();
