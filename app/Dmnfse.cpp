@@ -2,7 +2,6 @@
 
 #include "app/Configuracoes.h"
 #include "app/Dm.h"
-#include "app/Documentos.h"
 
 namespace {
 

@@ -2,7 +2,6 @@
 
 #include "app/Dm.h"
 #include "dfe/DFeCertificado.h"
-#include "dfe/DFeTexto.h"
 #include <QDateTime>
 #include <QFile>
 #include <QFileInfo>

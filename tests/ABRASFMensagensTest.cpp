@@ -1,6 +1,5 @@
 // Messages and answers of ABRASF 1.00 and 2.0x: valid, signed, read, and a whole batch against a real server.
 
-#include "dfe/DFeArquivos.h"
 #include "tests/ABRASFApoio.h"
 #include "tests/apoio/Apoio.h"
 

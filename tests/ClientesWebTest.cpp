@@ -104,7 +104,7 @@ constexpr char Envelope[] = "<soap:Envelope xmlns:soap=\"http://schemas.xmlsoap.
 constexpr char Aceito[] = "<EnviarLoteResposta><Protocolo>P-7 &amp; Cia</Protocolo></EnviarLoteResposta>";
 
 class ClientesWeb : public testing::Test {
-protected:
+public:
     ClientesWeb() : Servidor(IniciarServidor(Pasta)) { Pasta.Gravar("pfx/1A2B3C4D.pfx", Certificado.PFX("")); }
 
     // A new component whose city has a provider on that client family.

@@ -1,7 +1,6 @@
 #include "app/Cadastros.h"
 #include "app/Clientes.h"
 #include "app/Dm.h"
-#include "app/Geral.h"
 #include "app/Notas.h"
 #include "tests/apoio/Servidores.h"
 

@@ -4,12 +4,10 @@
 #include "app/Cadastros.h"
 #include "app/Dm.h"
 #include "app/Documentos.h"
-#include "app/Geral.h"
 #include "app/Notas.h"
 #include "app/ServicosPublicos.h"
 #include "dfe/DFeBase.h"
 #include "dfe/DFeCertificado.h"
-#include "dfe/DFeTexto.h"
 #include <QFile>
 
 TConfiguracoes_programa ler_configuracoes(Tdm &dm)

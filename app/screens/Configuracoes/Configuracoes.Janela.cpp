@@ -1,7 +1,6 @@
 #include "app/screens/Configuracoes/Configuracoes.Janela.h"
 
 #include "app/ArquivosServidor.h"
-#include "app/Cadastros.h"
 #include "app/Dm.h"
 #include "app/Email.h"
 #include "app/dialogos/Dialogos.h"

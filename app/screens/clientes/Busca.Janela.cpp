@@ -136,7 +136,7 @@ Tfrmbuscacli::Tfrmbuscacli(QWidget *pai, TOperador *operador)
     for (const auto &[tecla_ordem, ordem] : {std::pair{Qt::Key_F7, TOrdem_cliente::Codigo},
                                              {Qt::Key_F8, TOrdem_cliente::Nome},
                                              {Qt::Key_F9, TOrdem_cliente::Cnpj}})
-        tecla(tecla_ordem, [this, opcao = rgc->button(int(ordem))] { opcao->click(); });
+        tecla(tecla_ordem, [opcao = rgc->button(int(ordem))] { opcao->click(); });
     tecla(Qt::Key_F12, [this] { digitar({}); });
     connect(rgc, &QButtonGroup::idClicked, this, [this] {
         Todos.clear();

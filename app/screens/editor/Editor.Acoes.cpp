@@ -2,7 +2,6 @@
 
 #include "app/Cadastros.h"
 #include "app/Dm.h"
-#include "app/Geral.h"
 #include "app/Notas.h"
 #include "app/Operador.h"
 #include "app/Transmissao.h"
