@@ -8,14 +8,14 @@
 #include "app/Notas.h"
 #include "app/Transmissao.h"
 #include "app/dialogos/Formulario.h"
-#include "app/screens/Configuracoes/Configuracoes.Janela.h"
-#include "app/screens/Configuracoes/Rede.Janela.h"
 #include "app/screens/Espera.h"
-#include "app/screens/Servicos/Servicos.Janela.h"
 #include "app/screens/clientes/Busca.Janela.h"
+#include "app/screens/configuracoes/Configuracoes.Janela.h"
+#include "app/screens/configuracoes/Rede.Janela.h"
 #include "app/screens/editor/Editor.h"
 #include "app/screens/email/Email.Janela.h"
 #include "app/screens/gerenciador/Gerenciador.Janela.h"
+#include "app/screens/servicos/Servicos.Janela.h"
 #include "app/screens/vendas/Vendas.h"
 
 #include <QApplication>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/screens/Configuracoes/Configuracoes.Acoes.h"
+#include "app/screens/configuracoes/Configuracoes.Acoes.h"
 #include <QDialog>
 #include <functional>
 #include <vector>

@@ -1,4 +1,4 @@
-#include "app/screens/Configuracoes/Configuracoes.Acoes.h"
+#include "app/screens/configuracoes/Configuracoes.Acoes.h"
 
 #include "app/ArquivosServidor.h"
 #include "app/Cadastros.h"

@@ -1,4 +1,4 @@
-#include "app/screens/Configuracoes/Rede.Janela.h"
+#include "app/screens/configuracoes/Rede.Janela.h"
 
 #include "app/Dm.h"
 #include "app/dialogos/Formulario.h"

@@ -1,4 +1,4 @@
-#include "app/screens/Configuracoes/Configuracoes.Janela.h"
+#include "app/screens/configuracoes/Configuracoes.Janela.h"
 
 #include "app/ArquivosServidor.h"
 #include "app/Dm.h"

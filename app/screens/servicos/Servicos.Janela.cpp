@@ -1,4 +1,4 @@
-#include "app/screens/Servicos/Servicos.Janela.h"
+#include "app/screens/servicos/Servicos.Janela.h"
 
 #include "app/Cadastros.h"
 #include "app/Dm.h"
