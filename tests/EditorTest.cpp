@@ -122,7 +122,7 @@ TEST_F(Editor, PrimeiraNotaSemTomador)
             Tecla(Qt::Key_Down);
         Digitar("1\n");
         EXPECT_EQ(Foco(), "edtqtde");
-        Digitar("2\n10\n\n5\n");
+        Digitar("-2\n10\n\n5\n"); // no sign gets in
         EXPECT_EQ(Campo("edttotal"), "20,00");
         EXPECT_EQ(Campo("edtvldescontocond"), "1,000");
         EXPECT_EQ(Campo("edtliquido"), "19,00");

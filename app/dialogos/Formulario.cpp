@@ -73,7 +73,7 @@ void TEdit::ajustar(const QString &digitado)
         manter(algarismo);
         break;
     case TLetras::Valor:
-        manter([&](QChar c) { return algarismo(c) || c == ',' || c == '.' || c == '-'; });
+        manter([&](QChar c) { return algarismo(c) || c == ',' || c == '.'; });
         break;
     case TLetras::Data: {
         const bool no_fim = cursorPosition() == digitado.size();

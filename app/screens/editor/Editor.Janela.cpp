@@ -204,6 +204,8 @@ QWidget *Tfrmedtnfse::montar_intermediario()
     edtcodigo_intermediario->AoEntrar = [this] { procurar_intermediario(edtcodigo_intermediario); };
     edtcodigo_intermediario->AoSair = [this] { conferir_parte(Intermediario); };
     edtcnpj_intermediario = edit("edtcnpj_intermediario", 20);
+    // ENTER opens the search here too: few invoices have an intermediary, and none by mistake.
+    edtcnpj_intermediario->setPlaceholderText("se houver");
     edtcnpj_intermediario->AoEntrar = [this] { procurar_intermediario(edtcnpj_intermediario); };
     edtcnpj_intermediario->AoSair = [this] {
         const QString digitado = edtcnpj_intermediario->text();
