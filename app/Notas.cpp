@@ -501,9 +501,10 @@ std::vector<TNota_linha> linhas_para_arquivo(const std::vector<TRascunho_linha> 
     return notas;
 }
 
-void marcar_cancelada(TBanco &banco, int numero, const QString &arquivo)
+void marcar_cancelada(TBanco &banco, int numero, const QString &arquivo_xml_cancelamento)
 {
-    banco.Executar("update anfse set cancelada=true,Arquivo_XML_Cancelamento=? where numero=?", {arquivo, numero});
+    banco.Executar("update anfse set cancelada=true,Arquivo_XML_Cancelamento=? where numero=?",
+                   {arquivo_xml_cancelamento, numero});
 }
 
 void concluir_anfse(TBanco &banco, TNota_arquivada &nota, int rascunho)
