@@ -143,10 +143,10 @@ std::string JuntarCaminho(const std::string &pasta, const std::string &nome)
 std::string CompactarGZip(std::string_view bytes)
 {
     z_stream z{};
-    // One invoice needs no large tables; clearing them takes longer than compressing it.
+    // One invoice needs neither large tables, which take longer to clear than it takes to compress, nor the last byte.
     const bool curto = bytes.size() < 16384;
-    if (bytes.size() > UINT_MAX ||
-        deflateInit2(&z, Z_DEFAULT_COMPRESSION, Z_DEFLATED, (curto ? 14 : 15) + 16, curto ? 6 : 8, Z_DEFAULT_STRATEGY))
+    if (bytes.size() > UINT_MAX || deflateInit2(&z, curto ? Z_BEST_SPEED : Z_DEFAULT_COMPRESSION, Z_DEFLATED,
+                                                (curto ? 14 : 15) + 16, curto ? 6 : 8, Z_DEFAULT_STRATEGY))
         throw EDFeException("Não foi possível compactar o conteúdo.");
     std::string saida(deflateBound(&z, static_cast<uLong>(bytes.size())), '\0');
     z.next_in = reinterpret_cast<Bytef *>(const_cast<char *>(bytes.data()));

@@ -168,12 +168,92 @@ void Desprender(xmlNode *no, xmlDoc *documento, xmlNode *novoPai)
         throw EXmlException("Erro ao mover elemento entre documentos");
 }
 
-void Serializar(std::string &saida, xmlNode *no)
+// ---- Writing. Invoices are plain elements, attributes and texts, which the library writes in many small steps.
+
+void EscreverNome(std::string &saida, const xmlChar *nome, const xmlNs *ns)
+{
+    if (ns && ns->prefix)
+        saida.append(C(ns->prefix)) += ':';
+    saida += C(nome);
+}
+
+bool EscreverAtributo(std::string &saida, const xmlChar *valor)
+{
+    const std::string_view texto = C(valor);
+    if (std::any_of(texto.begin(), texto.end(), [](char c) { return c < ' ' || c > '~' || std::strchr("<>&\"", c); }))
+        return false;
+    saida.append("=\"").append(texto) += '"';
+    return true;
+}
+
+void EscreverTexto(std::string &saida, std::string_view texto)
+{
+    for (;;) {
+        const std::size_t especial = std::min(texto.find_first_of("<>&\r"), texto.size());
+        saida.append(texto.substr(0, especial));
+        if (especial == texto.size())
+            return;
+        const char c = texto[especial];
+        saida += c == '<' ? "&lt;" : c == '>' ? "&gt;" : c == '&' ? "&amp;" : "&#13;";
+        texto.remove_prefix(especial + 1);
+    }
+}
+
+// False for anything that is not plain; what was written of it is of no use then.
+bool EscreverSimples(std::string &saida, const xmlNode *no)
+{
+    if (no->type == XML_TEXT_NODE && no->name == xmlStringText) {
+        EscreverTexto(saida, C(no->content));
+        return true;
+    }
+    if (no->type != XML_ELEMENT_NODE)
+        return false;
+    saida += '<';
+    EscreverNome(saida, no->name, no->ns);
+    for (const xmlNs *ns = no->nsDef; ns; ns = ns->next) {
+        saida += ns->prefix ? " xmlns:" : " xmlns";
+        saida += C(ns->prefix);
+        if (!ns->href || !EscreverAtributo(saida, ns->href))
+            return false;
+    }
+    for (const xmlAttr *atributo = no->properties; atributo; atributo = atributo->next) {
+        const xmlNode *valor = atributo->children;
+        saida += ' ';
+        EscreverNome(saida, atributo->name, atributo->ns);
+        if ((valor && (valor->next || valor->type != XML_TEXT_NODE)) ||
+            !EscreverAtributo(saida, valor ? valor->content : nullptr))
+            return false;
+    }
+    if (!no->children) {
+        saida += "/>";
+        return true;
+    }
+    saida += '>';
+    for (const xmlNode *filho = no->children; filho; filho = filho->next)
+        if (!EscreverSimples(saida, filho))
+            return false;
+    saida += "</";
+    EscreverNome(saida, no->name, no->ns);
+    saida += '>';
+    return true;
+}
+
+std::string ComBiblioteca(xmlNode *no)
 {
     xmlBuffer *buffer = xmlBufferCreate();
     xmlBufferSetAllocationScheme(buffer, XML_BUFFER_ALLOC_DOUBLEIT);
     xmlNodeDump(buffer, no->doc, no, 0, 0);
-    std::string_view texto(C(xmlBufferContent(buffer)), static_cast<std::size_t>(xmlBufferLength(buffer)));
+    std::string texto(C(xmlBufferContent(buffer)), static_cast<std::size_t>(xmlBufferLength(buffer)));
+    xmlBufferFree(buffer);
+    return texto;
+}
+
+void Serializar(std::string &saida, xmlNode *no)
+{
+    std::string escrito;
+    if (!EscreverSimples(escrito, no))
+        escrito = ComBiblioteca(no);
+    std::string_view texto = escrito;
     if (no->type == XML_ELEMENT_NODE) {
         if (const auto deFora = NamespacesDeFora(no); !deFora.empty()) {
             const auto fimDoNome = texto.find_first_of(" />");
@@ -186,7 +266,6 @@ void Serializar(std::string &saida, xmlNode *no)
         }
     }
     saida.append(texto);
-    xmlBufferFree(buffer);
 }
 
 void JuntarTexto(std::string &saida, xmlNode *raiz)
@@ -521,7 +600,8 @@ TResultado Analisar(std::string_view texto)
     leitor->sax->startElementNs = AbrirElemento;
     TResultado r;
     r.Documento = xmlCtxtReadMemory(leitor, texto.data(), static_cast<int>(texto.size()), nullptr, nullptr,
-                                    XML_PARSE_NONET | XML_PARSE_HUGE | XML_PARSE_NOERROR | XML_PARSE_NOWARNING);
+                                    XML_PARSE_NONET | XML_PARSE_HUGE | XML_PARSE_NOERROR | XML_PARSE_NOWARNING |
+                                        XML_PARSE_COMPACT);
     if (!r.Documento)
         r.Erro = leitor->errNo == XML_ERR_USER_STOP ? "Documento com níveis demais"
                  : leitor->lastError.message        ? Aparar(leitor->lastError.message)
