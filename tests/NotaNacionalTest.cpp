@@ -585,6 +585,9 @@ TEST_F(TNacional, LeTodaNotaEmitida)
         Ler(Trocar(Trocar(completa, total, ""), "<tpRetPisCofins>4<", "<tpRetPisCofins>" + std::string(codigo) + "<"),
             n);
         EXPECT_EQ(n.Servico.Valores.RetencoesFederais, valor);
+        TNFSe doIni;
+        Provedor->LerIni(Provedor->GerarIni(n), doIni);
+        EXPECT_EQ(doIni.Servico.Valores.RetencoesFederais, valor);
     }
 
     const TNFSe comLetras = trocar("NFS35503082211222333000181", "NFS355030822112ABC330001D1");

@@ -475,18 +475,10 @@ void TNFSeR_PadraoNacional::LerIniRps(const TIni &ini)
 void TNFSeR_PadraoNacional::DerivarValoresIni()
 {
     TValores &valores = NFSe->Servico.Valores;
-    const double descontos = valores.DescontoIncondicionado + valores.DescontoCondicionado;
-    if (valores.BaseCalculo == 0 && valores.ValorLiquidoNfse == 0 && valores.ValorTotalNotaFiscal == 0) {
+    if (valores.BaseCalculo == 0 && valores.ValorLiquidoNfse == 0 && valores.ValorTotalNotaFiscal == 0)
         valores.BaseCalculo =
             Arredondar(valores.ValorServicos - valores.ValorDeducoes - valores.DescontoIncondicionado);
-        valores.RetencoesFederais = SomarRetencoesFederais();
-        valores.ValorLiquidoNfse = Arredondar(valores.ValorServicos - valores.RetencoesFederais -
-                                              valores.OutrasRetencoes - valores.ValorIssRetido - descontos);
-    } else {
-        valores.RetencoesFederais = std::max(0.0, Arredondar(valores.RetencoesFederais - valores.ValorIssRetido));
-    }
-    if (valores.ValorTotalNotaFiscal == 0)
-        valores.ValorTotalNotaFiscal = Arredondar(valores.ValorServicos - descontos);
+    DerivarValores();
 }
 
 void TNFSeR_PadraoNacional::LerINISecaoIdentificacaoNFSe(const TIni &ini)
