@@ -391,6 +391,19 @@ TEST_F(TModelo, IniIncompletoNaoInventa)
     EXPECT_THROW(Leitor->LerIni(), EDFeException);
 }
 
+TEST_F(TModelo, IniComUmDadoEmDuasSecoesNaoOPerde)
+{
+    Leitor->Arquivo = "[IdentificacaoNFSe]\nTipoXML=NFSE\nDataEmissao=01/12/2026 08:30:15\nCompetencia=30/11/2026\n"
+                      "[IdentificacaoRps]\nNumero=7\n[Prestador]\nCNPJ=11444777000161\n"
+                      "[DadosPrestador]\nRazaoSocial=Empresa\n[Valores]\ntribISSQN=2\n[tribMun]\ntpImunidade=3\n";
+    ASSERT_TRUE(Leitor->LerIni());
+    EXPECT_EQ(NFSe.DataEmissao, TDataHora::De(2026, 12, 1, 8, 30, 15));
+    EXPECT_EQ(NFSe.Competencia, TDataHora::De(2026, 11, 30));
+    EXPECT_EQ(NFSe.Prestador.IdentificacaoPrestador.CpfCnpj, "11444777000161");
+    EXPECT_EQ(NFSe.Prestador.RazaoSocial, "Empresa");
+    EXPECT_EQ(tribISSQNToStr(NFSe.Servico.Valores.tribMun.tribISSQN), "2");
+}
+
 TEST_F(TModelo, CodigosNosDoisSentidos)
 {
     bool ok = false;

@@ -14,38 +14,42 @@ void TSecaoIni::Texto(std::initializer_list<std::string_view> chaves, std::strin
             Gravar(chave, campo);
         return;
     }
-    campo.clear();
+    std::string lido;
     for (const std::string_view chave : chaves)
-        if (campo.empty())
-            campo = FLer.LerTexto(FNome, chave);
+        if (lido.empty())
+            lido = FLer.LerTexto(FNome, chave);
+    if (!lido.empty() || !FManter)
+        campo = std::move(lido);
 }
 
 void TSecaoIni::Inteiro(std::string_view chave, int &campo)
 {
-    if (Lendo())
-        campo = static_cast<int>(FLer.LerInteiro(FNome, chave));
-    else
+    if (!Lendo())
         FGravar->GravarInteiro(FNome, chave, campo);
+    else if (!Manter(chave))
+        campo = static_cast<int>(FLer.LerInteiro(FNome, chave));
 }
 
 void TSecaoIni::Decimal(std::string_view chave, double &campo)
 {
-    if (Lendo())
-        campo = FLer.LerDecimal(FNome, chave);
-    else
+    if (!Lendo())
         Gravar(chave, NumeroParaTexto(campo, ",")); // rates have more than two decimals
+    else if (!Manter(chave))
+        campo = FLer.LerDecimal(FNome, chave);
 }
 
 void TSecaoIni::Data(std::string_view chave, TDataHora &campo)
 {
-    if (Lendo())
-        campo = FLer.LerDataHora(FNome, chave);
-    else
+    if (!Lendo())
         FGravar->GravarDataHora(FNome, chave, campo);
+    else if (!Manter(chave))
+        campo = FLer.LerDataHora(FNome, chave);
 }
 
 bool TSecaoIni::Ler(std::string_view chave, const char *padrao, std::string &texto) const
 {
+    if (Manter(chave))
+        return false;
     const bool existe = FLer.ChaveExiste(FNome, chave);
     if (existe)
         texto = FLer.LerTexto(FNome, chave);
@@ -118,6 +122,8 @@ void SecaoIdentificacaoNFSe(TSecaoIni &s, TNFSe &n)
 
 void SecaoIdentificacaoRps(TSecaoIni &s, TNFSe &n)
 {
+    if (n.tpXML != txmlRPS) // "IdentificacaoNFSe" told dates and series too
+        s.ManterAusentes();
     s.Texto("Numero", n.IdentificacaoRps.Numero);
     s.Texto("Serie", n.IdentificacaoRps.Serie);
     s.Codigo("Tipo", n.IdentificacaoRps.Tipo, &P::TipoRPSToStr, &P::StrToTipoRPS);
@@ -163,6 +169,7 @@ void SecaoNFSeCancelamento(TSecaoIni &s, TNFSe &n)
     s.Texto("CodigoMunicipio", pedido.IdentificacaoNfse.CodigoMunicipio);
     s.Texto("CodCancel", pedido.CodigoCancelamento);
     s.Data("DataHora", n.NfseCancelamento.DataHora);
+    s.ManterAusentes(); // "IdentificacaoNFSe" may have told the reason
     s.Texto("MotivoCancelamento", n.MotivoCancelamento);
     s.Texto("JustificativaCancelamento", n.JustificativaCancelamento);
 }
@@ -187,6 +194,7 @@ void SecaoPrestador(TSecaoIni &s, TNFSe &n)
 // Some readers take the provider from here, others from "Prestador".
 void SecaoDadosPrestador(TSecaoIni &s, TNFSe &n)
 {
+    s.ManterAusentes();
     s.Codigo("OptanteSN", n.OptanteSimplesNacional, &P::SimNaoToStr, &P::StrToSimNao);
     s.Texto("RazaoSocial", n.Prestador.RazaoSocial);
     s.Texto("NomeFantasia", n.Prestador.NomeFantasia);
@@ -787,6 +795,15 @@ void TNFSeRClass::LerINISecaoValoresNFSe(const TIni &ini)
     LerSecao(ini, *FpAOwner, "ValoresNFSe", SecaoValoresNFSe, *NFSe);
 }
 
+void TNFSeRClass::LerINISecaotribMun(const TIni &ini)
+{
+    TtribISSQN &tributacao = NFSe->Servico.Valores.tribMun.tribISSQN;
+    const TtribISSQN deValores = tributacao;
+    LerSecao(ini, *FpAOwner, "tribMun", SecaotribMun, *NFSe);
+    if (!ini.ChaveExiste("tribMun", "tribISSQN") && ini.ChaveExiste("Valores", "tribISSQN"))
+        tributacao = deValores;
+}
+
 void TNFSeRClass::LerINISecaoItens(const TIni &ini)
 {
     TItemServicoCollection &itens = NFSe->Servico.ItemServico;
@@ -913,7 +930,6 @@ void TNFSeRClass::LerINISecaoConstrucaoCivil(const TIni &ini)
     LerSecao(ini, *FpAOwner, "ConstrucaoCivil", SecaoConstrucaoCivil, *NFSe);
 }
 void TNFSeRClass::LerINISecaoServico(const TIni &ini) { LerSecao(ini, *FpAOwner, "Servico", SecaoServico, *NFSe); }
-void TNFSeRClass::LerINISecaotribMun(const TIni &ini) { LerSecao(ini, *FpAOwner, "tribMun", SecaotribMun, *NFSe); }
 void TNFSeRClass::LerINISecaotribFederal(const TIni &ini)
 {
     LerSecao(ini, *FpAOwner, "tribFederal", SecaotribFederal, *NFSe);

@@ -27,6 +27,9 @@ public:
     bool Existe() const { return FLer.SecaoExiste(FNome); }
     const std::string &Nome() const { return FNome; }
 
+    // Reading: from here on, keys without a value leave their fields as an earlier section filled them.
+    void ManterAusentes() { FManter = true; }
+
     // Reading: a missing key gives the empty value. With several names the first filled one counts; all are written.
     void Texto(std::string_view chave, std::string &campo) { Texto({chave}, campo); }
     void Texto(std::initializer_list<std::string_view> chaves, std::string &campo);
@@ -68,6 +71,7 @@ public:
 private:
     void Gravar(std::string_view chave, const std::string &texto) { FGravar->GravarTexto(FNome, chave, texto); }
     bool Ler(std::string_view chave, const char *padrao, std::string &texto) const;
+    bool Manter(std::string_view chave) const { return FManter && FLer.LerTexto(FNome, chave).empty(); }
     template <class T, class F> static void Atribuir(T &campo, F converter)
     {
         bool ok = false;
@@ -80,6 +84,7 @@ private:
     TIni *FGravar; // none: reading
     const INFSeXProvider &FProvedor;
     std::string FNome;
+    bool FManter = false;
 };
 
 // --- A whole section, or a list with one numbered section per item

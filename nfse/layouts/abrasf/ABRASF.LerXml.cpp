@@ -248,7 +248,7 @@ void TNFSeR_ABRASF::LerINISecaoIdentificacaoRps(const TIni &ini)
         TIni vazia;
         vazia.GravarTexto("IdentificacaoRps", "Numero", "");
         TNFSeRClass::LerINISecaoIdentificacaoRps(vazia);
-        NFSe->IdentificacaoRps.Tipo = {};
+        NFSe->IdentificacaoRps = {};
         NFSe->StatusRps = {};
     }
     if (NFSe->DataPagamento.Vazia())

@@ -497,6 +497,6 @@ void TNFSeR_ABRASFv2::LerINISecaoItens(const TIni &ini)
 void TNFSeR_ABRASFv2::LerINISecaotribFederal(const TIni &ini)
 {
     TNFSeR_ABRASF::LerINISecaotribFederal(ini);
-    if (ini.SecaoExiste("tribFederal"))
+    if (ini.ChaveExiste("tribFederal", "tpRetPisCofins"))
         NFSe->Servico.Valores.tpRetPisCofins = NFSe->Servico.Valores.tribFed.tpRetPisCofins;
 }
