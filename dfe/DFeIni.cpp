@@ -181,7 +181,8 @@ void CarregarIniTextoOuArquivo(const std::string &textoOuArquivo, TIni &ini)
         return;
     }
     const std::string nome = Aparar(textoOuArquivo);
-    if (nome.empty() || nome.size() > 4096 || nome.find_first_of(std::string_view("\r\n\0", 3)) != std::string::npos)
+    if (nome.empty() || nome.size() > 4096 || nome.front() == '<' ||
+        nome.find_first_of(std::string_view("\r\n\0", 3)) != std::string::npos)
         throw EDFeException("String INI informada não é válida.");
     if (!ArquivoExiste(nome))
         throw EDFeException(Formatar("Arquivo: %s não encontrado.", {nome}));

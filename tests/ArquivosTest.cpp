@@ -162,6 +162,7 @@ TEST(Ini, TextOrFile)
     EXPECT_EQ(ini.LerTexto("a", "b"), "São");
     for (const auto &[texto, erro] : {std::pair<std::string, std::string>{"", "String INI informada não é válida."},
                                       {"a\nb", "String INI informada não é válida."},
+                                      {"<Rps/>", "String INI informada não é válida."},
                                       {"/nada/x.ini", "Arquivo: /nada/x.ini não encontrado."}}) {
         try {
             CarregarIniTextoOuArquivo(texto, ini);
