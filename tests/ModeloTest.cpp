@@ -357,6 +357,7 @@ TEST_F(TModelo, IniGuardaANota)
     auto &documento = NFSe.IBSCBS.valores.gReeRepRes.documentos.New();
     documento.fornec.xNome = "Fornecedor";
     NFSe.infNFSe.IBSCBS.totCIBS.gCBS.vCBS = 0.9;
+    NFSe.infNFSe.IBSCBS.totCIBS.gTribCompraGov.pCBS = 0.7;
 
     const std::string ini = Escritor->GerarIni();
     TNFSe lida;
@@ -372,6 +373,7 @@ TEST_F(TModelo, IniGuardaANota)
     EXPECT_EQ(lida.Servico.Valores.Aliquota, 2.0125);
     EXPECT_EQ(lida.Servico.Valores.OutrasRetencoes, 1);
     EXPECT_EQ(lida.Servico.Valores.valorOutrasRetencoes, 2);
+    EXPECT_EQ(lida.infNFSe.IBSCBS.totCIBS.gTribCompraGov.pCBS, 0.7);
     EXPECT_EQ(lida.Servico.ItemServico.Count(), 11u);
     EXPECT_EQ(lida.Servico.ItemServico.Items[10].DadosDeducao.CpfCnpj, "52998224725");
     EXPECT_EQ(lida.IBSCBS.valores.gReeRepRes.documentos.Items[0].fornec.xNome, "Fornecedor");

@@ -619,6 +619,16 @@ void SecaoIBSCBSNFSeTotais(TSecaoIni &s, TIBSCBSNfse &i)
     s.Decimal("vCredPresCBS", i.totCIBS.gCBS.gCBSCredPres.vCredPresCBS);
     s.Decimal("vDifCBS", i.totCIBS.gCBS.vDifCBS);
     s.Decimal("vCBS", i.totCIBS.gCBS.vCBS);
+    TgTribRegularNFSe &regular = i.totCIBS.gTribRegular;
+    s.Decimal("pAliqEfeRegIBSUF", regular.pAliqEfeRegIBSUF);
+    s.Decimal("vTribRegIBSUF", regular.vTribRegIBSUF);
+    s.Decimal("pAliqEfeRegIBSMun", regular.pAliqEfeRegIBSMun);
+    s.Decimal("vTribRegIBSMun", regular.vTribRegIBSMun);
+    s.Decimal("pAliqEfeRegCBS", regular.pAliqEfeRegCBS);
+    s.Decimal("vTribRegCBS", regular.vTribRegCBS);
+    s.Decimal("pIBSUFCompraGov", i.totCIBS.gTribCompraGov.pIBSUF);
+    s.Decimal("pIBSMunCompraGov", i.totCIBS.gTribCompraGov.pIBSMun);
+    s.Decimal("pCBSCompraGov", i.totCIBS.gTribCompraGov.pCBS);
 }
 
 } // namespace
