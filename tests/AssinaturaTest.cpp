@@ -3,6 +3,7 @@
 
 #include <gmock/gmock.h>
 
+using testing::AllOf;
 using testing::HasSubstr;
 
 namespace {
@@ -53,6 +54,7 @@ struct TForma {
     const char *Atributo;
     const char *Referencia;
     const char *Depois;           // what follows the signature
+    const char *Assinado;         // a part of what is signed
     const char *ComId = "infDPS"; // the element that the verifier looks for
 };
 
@@ -60,26 +62,31 @@ const TForma Formas[] = {
     {"elemento interno",
      "<DPS xmlns=\"http://www.sped.fazenda.gov.br/nfse\" versao=\"1.01\"><infDPS Id=\"DPS1\"><xNome>Silva &amp; "
      "Filhos, São João</xNome><vazio/></infDPS></DPS>",
-     "DPS", "infDPS", "Id", "URI=\"#DPS1\"", "</DPS>", "http://www.sped.fazenda.gov.br/nfse:infDPS"},
+     "DPS", "infDPS", "Id", "URI=\"#DPS1\"", "</DPS>", "São", "http://www.sped.fazenda.gov.br/nfse:infDPS"},
     {"raiz com identificador", "<Lote xmlns=\"urn:lote\" Id=\"L1\">\r\n  <Rps>1</Rps>\n</Lote>\n<!-- fim -->\n", "Lote",
-     "", "Id", "URI=\"#L1\"", "</Lote>\n<!-- fim -->\n", "urn:lote:Lote"},
+     "", "Id", "URI=\"#L1\"", "</Lote>\n<!-- fim -->\n", "1</Rps>", "urn:lote:Lote"},
     {"documento inteiro", "<Consulta xmlns=\"urn:c\"><Numero>7</Numero></Consulta>", "Consulta", "", "ID", "URI=\"\"",
-     "</Consulta>"},
+     "</Consulta>", "7<"},
     {"prefixos e contexto herdado",
      "<e:Envio xmlns:z=\"urn:z\" xmlns:e=\"urn:e\" xmlns:a=\"urn:a\" xml:lang=\"pt\" z:x='1'><e:Pedido>"
      "<e:Inf Id='I1' a:k=\"&lt;&#10;&gt;\"><![CDATA[a < b & c]]></e:Inf></e:Pedido><e:Resto/></e:Envio>",
-     "outro:Pedido", "x:Inf", "Id", "URI=\"#I1\"", "</e:Pedido><e:Resto/></e:Envio>", "urn:e:Inf"},
+     "outro:Pedido", "x:Inf", "Id", "URI=\"#I1\"", "</e:Pedido><e:Resto/></e:Envio>", "a <", "urn:e:Inf"},
     {"dentro de outro", "<Envio xmlns=\"urn:p\"><Pedido><Inf Id=\"P\">x</Inf></Pedido></Envio>", "Pedido", "Inf", "Id",
-     "URI=\"#P\"", "</Pedido></Envio>", "urn:p:Inf"},
-    {"elemento sem conteúdo", "<doc><vazio Id=\"V\" /></doc>", "vazio", "vazio", "Id", "URI=\"#V\"", "</vazio></doc>",
-     "vazio"},
+     "URI=\"#P\"", "</Pedido></Envio>", "x</Inf>", "urn:p:Inf"},
+    {"elemento sem conteúdo", "<doc><vazio Id=\"V\" n=\"1\" /></doc>", "vazio", "vazio", "Id", "URI=\"#V\"",
+     "</vazio></doc>", "1\"", "vazio"},
 };
 
 TEST_F(Assinatura, VerificaComOutroProgramaERecusaAlteracao)
 {
+    const std::pair<TSSLDgst, const char *> digests[] = {
+        {dgstSHA1, "#rsa-sha1\""}, {dgstSHA256, "#rsa-sha256\""}, {dgstSHA512, "#rsa-sha512\""}};
+    const std::pair<TSSLC14NMode, const char *> modos[] = {
+        {cmC14N_INCLUSIVE, "CanonicalizationMethod Algorithm=\"http://www.w3.org/TR/2001/REC-xml-c14n-20010315\""},
+        {cmC14N_EXCLUSIVE, "CanonicalizationMethod Algorithm=\"http://www.w3.org/2001/10/xml-exc-c14n#\""}};
     for (const TForma &forma : Formas) {
-        for (const TSSLDgst digest : {dgstSHA1, dgstSHA256, dgstSHA512}) {
-            for (const TSSLC14NMode modo : {cmC14N_INCLUSIVE, cmC14N_EXCLUSIVE}) {
+        for (const auto &[digest, algoritmo] : digests) {
+            for (const auto &[modo, canonica] : modos) {
                 SCOPED_TRACE(testing::Message() << forma.Nome << ", digest " << int(digest) << ", modo " << int(modo));
                 SSL.DigestAssinatura = digest;
                 SSL.SSLC14NMode = modo;
@@ -88,13 +95,13 @@ TEST_F(Assinatura, VerificaComOutroProgramaERecusaAlteracao)
                     SSL.Assinar(xml, forma.DocElemento, forma.InfElemento, "", "", "", forma.Atributo, "");
                 const TSaidaPrograma saida = Verificar(assinado, forma.ComId, forma.Atributo);
                 EXPECT_EQ(saida.Codigo, 0) << saida.Texto << assinado;
-                EXPECT_THAT(assinado, HasSubstr(forma.Referencia));
+                EXPECT_THAT(assinado, AllOf(HasSubstr(forma.Referencia), HasSubstr(algoritmo), HasSubstr(canonica)));
                 EXPECT_TRUE(assinado.ends_with(std::string("</Signature>") + forma.Depois)) << assinado;
 
-                const size_t valor =
-                    assinado.find("Id=") != std::string::npos ? assinado.find("Id=") - 2 : assinado.find(">7<") + 1;
-                assinado[valor] = assinado[valor] == 'x' ? 'y' : 'x';
-                EXPECT_NE(Verificar(assinado, forma.ComId, forma.Atributo).Codigo, 0) << assinado;
+                assinado[assinado.find(forma.Assinado)] = 'y';
+                const TSaidaPrograma recusa = Verificar(assinado, forma.ComId, forma.Atributo);
+                EXPECT_NE(recusa.Codigo, 0) << assinado;
+                EXPECT_THAT(recusa.Texto, HasSubstr("(ok/all): 0/1")) << "refused for something else";
             }
         }
     }
