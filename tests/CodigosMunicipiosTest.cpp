@@ -17,6 +17,19 @@ TEST(CodigosMunicipios, ConvertemTodosOsParesNosDoisSentidos)
     EXPECT_EQ(pares, 5571);
 }
 
+// The program's table was made from this one, which has the names of the cities too.
+TEST(CodigosMunicipios, SaoOsPublicados)
+{
+    std::ifstream arquivo(PASTA_REFERENCIA "/data/municipios.csv");
+    std::string ibge, tom, resto;
+    if (!std::getline(arquivo, resto))
+        GTEST_SKIP() << "list of cities not found in " PASTA_REFERENCIA;
+    int pares = 0;
+    for (; std::getline(arquivo, ibge, ',') && std::getline(arquivo, tom, ',') && std::getline(arquivo, resto); ++pares)
+        EXPECT_EQ(CodIBGEToCodTOM(std::stoi(ibge)), tom) << resto;
+    EXPECT_EQ(pares, 5571);
+}
+
 TEST(CodigosMunicipios, DaoOTOMDoCodigoIBGE)
 {
     struct TCaso {
