@@ -6,6 +6,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <filesystem>
 #include <functional>
 
@@ -245,6 +246,10 @@ for (const auto &v : versoes) {
             ADD_FAILURE() << r.Erros.Items[0].Descricao << "\n" << r.ArquivoEnvio;
         else
             EXPECT_EQ(Assinaturas(r.ArquivoEnvio), esperadas);
+        std::string queixa;
+        EXPECT_TRUE(Componente.SSL.Validar(r.ArquivoEnvio,
+                                           Componente.Configuracoes.Arquivos.PathSchemas + "/" + v.Schema, queixa))
+            << queixa;
     }
 }
 }
@@ -500,6 +505,18 @@ TEST_F(ABRASFMensagens, SchemaAusenteNaoEscondeARecusa)
     }
 }
 
+TEST_F(ABRASFMensagens, DocumentoContraOSchemaNaoSai)
+{
+    Pasta.Gravar("outro.xsd",
+                 "<xs:schema xmlns:xs=\"http://www.w3.org/2001/XMLSchema\"><xs:element name=\"outro\"/></xs:schema>");
+    Componente.Configuracoes.Geral.MontarPathSchema = false;
+    Componente.Configuracoes.Arquivos.PathSchemas = Pasta.Caminho();
+    Usar("2.02", {.Schema = "outro.xsd"});
+    Componente.Emitir("5", meLoteAssincrono);
+    EXPECT_THAT(Codigos(Componente.WebService.Emite.Erros), ElementsAre("X800"));
+    EXPECT_EQ(Envios, 0);
+}
+
 TEST_F(ABRASFMensagens, TextoSoltoNaoPassaPorResposta)
 {
     const auto conferir = [](const TNFSeWebserviceResponse &r) {
@@ -694,6 +711,36 @@ TEST_F(ABRASFLote, EsperaOProcessamento)
     EXPECT_GT(esperas, 5);
     EXPECT_EQ(Componente.WebService.ConsultaSituacao.Situacao, "4");
     EXPECT_THAT(Numeros(), ElementsAre("345", "346"));
+}
+
+TEST_F(ABRASFLote, DesisteDepoisDasTentativas)
+{
+    using TRelogio = std::chrono::steady_clock;
+    Situacao("2");
+    Responder("lote", "<ConsultarLoteRpsResposta><ListaMensagemRetorno><MensagemRetorno><Codigo>E4</Codigo>"
+                      "<Mensagem>Em processamento</Mensagem></MensagemRetorno></ListaMensagemRetorno>"
+                      "</ConsultarLoteRpsResposta>");
+    TConfiguracoesNFSe &c = Componente.Configuracoes;
+    c.WebServices.AguardarConsultaRet = 300;
+    c.WebServices.IntervaloTentativas = 1100;
+    c.WebServices.Tentativas = 2;
+    std::vector<TRelogio::time_point> perguntas;
+    TRelogio::time_point envio;
+    Componente.AoMudarStatus = [&] {
+        if (Componente.Status() == stNFSeRecepcao)
+            envio = TRelogio::now();
+        else if (Componente.Status() == stNFSeConsultaSituacao)
+            perguntas.push_back(TRelogio::now());
+    };
+    Componente.Emitir("5");
+    ASSERT_EQ(perguntas.size(), 2u);
+    EXPECT_GE(perguntas[0] - envio, std::chrono::milliseconds(300));
+    EXPECT_GE(perguntas[1] - perguntas[0], std::chrono::milliseconds(1100));
+    // The service has the batch: nothing may make the operator send it again.
+    EXPECT_TRUE(Componente.WebService.Emite.Sucesso);
+    EXPECT_EQ(Componente.WebService.Emite.Protocolo, "P-1");
+    EXPECT_THAT(Codigos(Componente.WebService.ConsultaLoteRps.Erros), testing::Contains("E4"));
+    EXPECT_THAT(Numeros(), ElementsAre("", ""));
 }
 
 TEST_F(ABRASFLote, RespostaQuebradaNaoDesfazOEnvio)
