@@ -11,6 +11,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <set>
+#include <tuple>
+
 using testing::HasSubstr;
 
 namespace {
@@ -336,6 +339,9 @@ protected:
     std::unique_ptr<TNFSeX> Componente;
 };
 
+const std::string Recusa = R"({"erros":[{"codigo":"E1","descricao":"Falha"}]})";
+const std::string NotaEmitida = R"({"chaveAcesso":"{chave}","nfseXmlGZipB64":"{nfse}"})";
+const std::string EventoAceito = R"({"eventoXmlGZipB64":"{evento}"})";
 const std::string Json = "application/json", Xml = "text/xml \"", XmlUtf8 = "text/xml; charset=utf-8 \"";
 
 // Emission, queries and cancellation of each system, accepted and refused.
@@ -399,6 +405,8 @@ const TTroca Trocas[] = {
      "erro E9999: Não achada"},
     {proCitta, Cancelar, "POST /eventos", Json, "<nSeqEvento>1</nSeqEvento>…<nDFSe>77</nDFSe><pedRegEvento xmlns=",
      "evento/infEvento", "{\"Lote\":[{\"id\":\"9\"}]}", "id chave cancelada"},
+    {proCitta, Cancelar, "POST /eventos", Json, "", "evento/infEvento", "{\"Lote\":[" + Recusa + "]}",
+     "erro E1: Falha"},
 
     // --- Coplan
     {proCoplan, Emitir, "POST ", Xml + "Tributarioaction/ANFSE_WEB.GERARNFSE\"",
@@ -448,6 +456,11 @@ const TTroca Trocas[] = {
      "soap:<r><outputXML><SubstituirNfseResposta><MensagemRetorno><Codigo>E1</Codigo><Mensagem>Falha</Mensagem>"
      "</MensagemRetorno></SubstituirNfseResposta></outputXML></r>",
      "erro E1: Falha erro X205: Retorno da Substituição não encontrado."},
+    {proCoplan, PorIdDPS, "POST ", Xml + "Tributarioaction/ANFSE_WS.CONSULTARNFSEPORDPS\"", "", "",
+     "soap:<r><outputXML><ConsultarNfseRpsResposta><ListaMensagemRetorno><MensagemRetorno><Codigo>E1</"
+     "Codigo><Mensagem>Falha</Mensagem></MensagemRetorno></ListaMensagemRetorno></ConsultarNfseRpsResposta></"
+     "outputXML></r>",
+     "erro E1: Falha erro X203: Não foi retornado nenhuma NFSe."},
 
     // --- DBSeller
     {proDBSeller, Emitir, "POST ", Xml + "\"",
@@ -475,6 +488,15 @@ const TTroca Trocas[] = {
      "soap:<x><return><outputXML><CancelarNfseResposta><protocolo>P-8</protocolo></CancelarNfseResposta></outputXML>"
      "</return></x>",
      "protocolo P-8"},
+    {proDBSeller, Situacao, "POST ", Xml + "\"", "", "",
+     "soap:<x><return><ConsultarSituacaoLoteRpsResposta><ListaMensagemRetorno><MensagemRetorno><Codigo>E1</"
+     "Codigo><Mensagem>Falha</Mensagem></MensagemRetorno></ListaMensagemRetorno></ConsultarSituacaoLoteRpsResposta></"
+     "return></x>",
+     "erro E1: Falha protocolo P-7 situação 3"},
+    {proDBSeller, Cancelar, "POST ", Xml + "\"", "", "",
+     "soap:<x><return><CancelarNfseResposta><ListaMensagemRetorno><MensagemRetorno><Codigo>E1</Codigo><Mensagem>Falha</"
+     "Mensagem></MensagemRetorno></ListaMensagemRetorno></CancelarNfseResposta></return></x>",
+     "erro E1: Falha"},
 
     // --- Fiorilli
     {proFiorilli, Emitir, "POST ", XmlUtf8 + "recepcionarDPS\"",
@@ -507,6 +529,9 @@ const TTroca Trocas[] = {
     {proFiorilli, Cancelar, "POST ", XmlUtf8 + "cancelarNFSe\"",
      "<CancelarNFSeEnvio xmlns=\"http://www.fiorilli.com.br/nfse-nacional\"><IM>4.567-8</IM><pedRegEvento xmlns=",
      "pedRegEvento/infPedReg", "soap:<r/>", "id chave cancelada"},
+    {proFiorilli, Cancelar, "POST ", XmlUtf8 + "cancelarNFSe\"", "", "pedRegEvento/infPedReg",
+     "soap:<r><ListaMensagens><Mensagem><Codigo>E1</Codigo><Mensagem>Falha</Mensagem></Mensagem></ListaMensagens></r>",
+     "erro E1: Falha"},
 
     // --- Digifred
     {proDigifred, Emitir, "POST ", Xml + "GerarNfse\"",
@@ -538,6 +563,7 @@ const TTroca Trocas[] = {
     {proDigifred, Substituir, "POST ", Xml + "SubstituirNfse\"", "<cMotivo>01</cMotivo>", "", "soap:<r><x/></r>",
      "erro X211: Não foi retornado nenhum Evento."},
     {proDigifred, PorChave, "GET /nfse/" + Chave, Json, "", "", "{\"nfseXmlGZipB64\":\"{nfse}\"}", "nota 77 id chave"},
+    {proDigifred, PorChave, "GET /nfse/" + Chave, Json, "", "", Recusa, "erro E1: Falha"},
 
     // --- DSF
     {proDSF, Emitir, "POST /dps", Json, "dpsXmlGZipB64:<?xml", "DPS/infDPS",
@@ -546,6 +572,10 @@ const TTroca Trocas[] = {
      "erro E1: Falha"},
     {proDSF, Cancelar, "POST /nfse/" + Chave + "/eventos", Json, "pedidoRegistroEventoXmlGZipB64:<?xml",
      "pedRegEvento/infPedReg", "{\"eventoXmlGZipB64\":\"{evento}\"}", "id chave cancelada"},
+    {proDSF, PorChave, "GET /nfse/" + Chave, Json, "", "", NotaEmitida, "nota 77 id chave"},
+    {proDSF, PorChave, "GET /nfse/" + Chave, Json, "", "", Recusa, "erro E1: Falha"},
+    {proDSF, Cancelar, "POST /nfse/" + Chave + "/eventos", Json, "", "pedRegEvento/infPedReg", Recusa,
+     "erro E1: Falha"},
 
     // --- EL
     {proEL, Emitir, "POST /nfse?token=chave%2Bsecreta", Json, "dpsXmlGZipB64:<?xml", "DPS/infDPS",
@@ -560,11 +590,19 @@ const TTroca Trocas[] = {
          "101101001\"><verAplic>NFSe-1.00</verAplic><ambGer>1</ambGer>"
          "<nSeqEvento>001</nSeqEvento>…<nDFe>1</nDFe>",
      "evento/infEvento", "{}", "erro X211: Não foi retornado nenhum Evento."},
+    {proEL, Emitir, "POST /nfse?token=chave%2Bsecreta", Json, "", "DPS/infDPS", Recusa, "erro E1: Falha"},
+    {proEL, PorChave, "GET /nfse/" + Chave + "?token=chave%2Bsecreta", Json, "", "", Recusa, "erro E1: Falha"},
 
     // --- Infisc
     {proInfisc, Emitir, "POST /nfse", Json, "<tpRetISSQN>1</tpRetISSQN><pAliq>0.00</pAliq>", "DPS/infDPS",
      "{\"chaveAcesso\":\"{chave}\",\"nfseXmlGZipB64\":\"{nfse}\"}", "nota 77 id chave"},
     {proInfisc, Danfse, "GET /nfse/pdf/" + Chave, Json, "", "", "%PDF-1.4 conteúdo", ""},
+    {proInfisc, Emitir, "POST /nfse", Json, "", "DPS/infDPS", Recusa, "erro E1: Falha"},
+    {proInfisc, PorChave, "GET /nfse/" + Chave, Json, "", "", Recusa, "erro E1: Falha"},
+    {proInfisc, Cancelar, "POST /nfse/" + Chave + "/eventos", Json, "pedidoRegistroEventoXmlGZipB64:<?xml",
+     "pedRegEvento/infPedReg", EventoAceito, "id chave cancelada"},
+    {proInfisc, Cancelar, "POST /nfse/" + Chave + "/eventos", Json, "", "pedRegEvento/infPedReg", Recusa,
+     "erro E1: Falha"},
 
     // --- ISSDigital
     {proISSDigital, Emitir, "POST ", Xml + "\"", "<ws:RecepcionarDps><xml><DPS", "DPS/infDPS",
@@ -591,6 +629,8 @@ const TTroca Trocas[] = {
      "erro : Não há protocolo P-7"},
     {proISSDigital, Cancelar, "POST /nfse/" + Chave + "/eventos", Json, "pedidoRegistroEventoXmlGZipB64:<?xml",
      "pedRegEvento/infPedReg", "{\"eventoXmlGZipB64\":\"{evento}\"}", "id chave cancelada"},
+    {proISSDigital, Cancelar, "POST /nfse/" + Chave + "/eventos", Json, "", "pedRegEvento/infPedReg", Recusa,
+     "erro E1: Falha"},
 
     // --- ISSNet
     {proISSNet, Emitir, "POST ", Xml + "http://www.sped.fazenda.gov.br/nfse/GerarNfse\"",
@@ -657,6 +697,7 @@ const TTroca Trocas[] = {
      "erro E1: Não achada / Confira erro X203: Não foi retornado nenhuma NFSe."},
     {proModernizacaoPublica, Cancelar, "POST ", Json, "<pedRegEvento xmlns=", "pedRegEvento/infPedReg",
      "{\"eventoXmlGZipB64\":\"{evento}\"}", "id chave cancelada"},
+    {proModernizacaoPublica, Cancelar, "POST ", Json, "", "pedRegEvento/infPedReg", Recusa, "erro E1: Falha"},
 
     // --- Pronim
     {proPronim, Emitir, "POST /EnviarSincrono", Json, "loteXmlGZipB64[]:<?xml", "DPS/infDPS",
@@ -676,11 +717,21 @@ const TTroca Trocas[] = {
      "erro X201: WebService retornou um XML vazio."},
     {proPronim, Eventos, "GET /ConsultarEventos/" + Chave, Json, "", "",
      "[{\"tipo\":\"e101101\",\"xmlGZipB64\":\"{evento}\"}]", "id chave cancelada"},
+    {proPronim, Emitir, "POST /EnviarSincrono", Json, "", "DPS/infDPS", "{\"lote\":[" + Recusa + "]}",
+     "erro E1: Falha"},
+    {proPronim, Cancelar, "POST /EnviarSincrono", Json, "", "pedRegEvento/infPedReg", "{\"lote\":[" + Recusa + "]}",
+     "erro E1: Falha"},
 
     // --- RLZ
     {proRLZ, Emitir, "POST /nfse", Json, "dpsXmlGZipB64:<?xml", "DPS/infDPS", "<html>Manutenção</html>",
      "erro E9999: <html>Manutenção</html>"},
     {proRLZ, PorChave, "GET /nfse/" + Chave, Json, "", "", "{\"nfseXmlGZipB64\":\"{nfse}\"}", "nota 77 id chave"},
+    {proRLZ, Emitir, "POST /nfse", Json, "", "DPS/infDPS", NotaEmitida, "nota 77 id chave"},
+    {proRLZ, PorChave, "GET /nfse/" + Chave, Json, "", "", Recusa, "erro E1: Falha"},
+    {proRLZ, Cancelar, "POST /nfse/" + Chave + "/eventos", Json, "pedidoRegistroEventoXmlGZipB64:<?xml",
+     "pedRegEvento/infPedReg", EventoAceito, "id chave cancelada"},
+    {proRLZ, Cancelar, "POST /nfse/" + Chave + "/eventos", Json, "", "pedRegEvento/infPedReg", Recusa,
+     "erro E1: Falha"},
 
     // --- SilTecnologia
     {proSilTecnologia, Emitir, "POST ", Xml + "\"", "<nfse:NotaFiscalNacionalGerar><xml><NFSe", "NFSe/infNFSe",
@@ -695,6 +746,8 @@ const TTroca Trocas[] = {
      "soap:<x><return><Retorno><listaMensagens><codigo>E1</codigo><mensagem>Falha</mensagem></listaMensagens></Retorno>"
      "</return></x>",
      "erro E1: Falha"},
+    {proSilTecnologia, PorChave, "GET /nfse/" + Chave, Json, "", "", NotaEmitida, "nota 77 id chave"},
+    {proSilTecnologia, PorChave, "GET /nfse/" + Chave, Json, "", "", Recusa, "erro E1: Falha"},
 
     // --- SimplISS
     {proSimplISS, Emitir, "POST /nfse", Json, "<serie>00001</serie>", "DPS/infDPS",
@@ -703,6 +756,11 @@ const TTroca Trocas[] = {
      "pedRegEvento/infPedReg", "{\"dataHoraProcessamento\":\"2026-11-16T09:00:01\"}", "id chave"},
     {proSimplISS, Cancelar, "POST /nfse/" + Chave + "/eventos", Json, "", "pedRegEvento/infPedReg",
      "{\"dataHoraProcessamento\":\"2026-11-16T09:00:01\"}", "id chave cancelada"},
+    {proSimplISS, Emitir, "POST /nfse", Json, "", "DPS/infDPS", Recusa, "erro E1: Falha"},
+    {proSimplISS, PorChave, "GET /nfse/" + Chave, Json, "", "", NotaEmitida, "nota 77 id chave"},
+    {proSimplISS, PorChave, "GET /nfse/" + Chave, Json, "", "", Recusa, "erro E1: Falha"},
+    {proSimplISS, Cancelar, "POST /nfse/" + Chave + "/eventos", Json, "", "pedRegEvento/infPedReg", Recusa,
+     "erro E1: Falha"},
 
     // --- SpeedGov
     {proSpeedGov, Emitir, "POST /v101", "application/xml; charset=utf-8", "<nDPS>123</nDPS>", "DPS/infDPS",
@@ -713,6 +771,10 @@ const TTroca Trocas[] = {
      "id chave protocolo P-7"},
     {proSpeedGov, Cancelar, "POST ", Json, "<pedRegEvento", "pedRegEvento/infPedReg",
      "{\"eventoXmlGZipB64\":\"{evento}\"}", "id chave cancelada"},
+    {proSpeedGov, Situacao, "GET /v101/protocolo/P-7", Json, "", "", R"({"codigo_erro":"12","mensagem":"Falha"})",
+     "erro 12: Falha protocolo P-7"},
+    {proSpeedGov, Cancelar, "POST ", Json, "", "pedRegEvento/infPedReg", R"([{"codigo_erro":"12","mensagem":"Falha"}])",
+     "erro 12: Falha"},
 
     // --- Tiplan
     {proTiplan, Emitir, "POST ", Json, "dpsXmlGZipB64:<?xml", "DPS/infDPS", "{\"Message\":\"Sem permissão\"}",
@@ -720,6 +782,9 @@ const TTroca Trocas[] = {
     {proTiplan, PorRps, "GET /123", Json, "", "", "{\"chaveAcesso\":\"{chave}\"}", "id chave"},
     {proTiplan, Cancelar, "POST ", Json, "pedidoRegistroEventoXmlGZipB64:<?xml", "pedRegEvento/infPedReg",
      "{\"eventoXmlGZipB64\":\"{evento}\"}", "id chave cancelada"},
+    {proTiplan, Emitir, "POST ", Json, "", "DPS/infDPS", NotaEmitida, "nota 77 id chave"},
+    {proTiplan, PorRps, "GET /123", Json, "", "", Recusa, "erro E1: Falha"},
+    {proTiplan, Cancelar, "POST ", Json, "", "pedRegEvento/infPedReg", Recusa, "erro E1: Falha"},
 };
 
 } // namespace
@@ -746,6 +811,30 @@ TEST_F(TVariantes, FalamComOServicoDeCadaSistema)
         EXPECT_EQ(pedido.Autorizacao,
                   t.Sistema == proModernizacaoPublica ? "Basic " + CodificarBase64("oficina:s&nha1") : "");
         ConferirAssinatura(pedido.Corpo, t.Assinado);
+    }
+}
+
+// A new system needs its rows in the table above: accepted and refused, in all that it offers.
+TEST_F(TVariantes, TemCadaDesfecho)
+{
+    enum TGrupo { Emissao, Consulta, Cancelamento };
+    std::set<std::tuple<TnfseProvedor, TGrupo, bool>> mostrados;
+    for (const TTroca &t : Trocas) {
+        const auto eh = [&](auto... operacoes) { return ((t.Operacao == operacoes) || ...); };
+        mostrados.emplace(t.Sistema,
+                          eh(Emitir, EmitirLote)                                             ? Emissao
+                          : eh(Cancelar, Substituir, Rejeitar, CancelarNota, SubstituirNota) ? Cancelamento
+                                                                                             : Consulta,
+                          !t.Entendido.starts_with("erro"));
+    }
+    for (const TLinhaDeProvedor &sistema : Provedores()) {
+        if (!sistema.APIPropria.value_or(false))
+            continue;
+        for (const auto &[grupo, nome] :
+             {std::pair{Emissao, "emission"}, {Consulta, "query"}, {Cancelamento, "cancellation"}})
+            for (const bool aceito : {true, false})
+                EXPECT_TRUE(mostrados.contains({sistema.Provedor, grupo, aceito}))
+                    << ProvedorToStr(sistema.Provedor) << ": " << nome << (aceito ? " accepted" : " refused");
     }
 }
 
