@@ -1,10 +1,12 @@
 // RPS and invoices of ABRASF 1.00 and 2.0x: written, read back, and as INI text.
 
 #include "tests/ABRASFApoio.h"
+#include "tests/apoio/ElementosDoSchema.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <functional>
 
 using testing::AllOf;
@@ -80,6 +82,25 @@ const struct {
          n.Tomador.Endereco.CodigoPais = 2496;
      }},
     {"um por cento", [](TNFSe &n) { n.Servico.Valores.Aliquota = 1; }},
+    {"todos os valores",
+     [](TNFSe &n) {
+         n.Prestador.IdentificacaoPrestador.CpfCnpj = "12345678909";
+         n.Intermediario.Identificacao.CpfCnpj = "11222333000181";
+         n.Intermediario.Identificacao.InscricaoMunicipal = "5544";
+         n.Servico.CodigoPais = 1058;
+         n.Servico.NumeroProcesso = "2026-77";
+         n.Servico.CodigoNBS = "101011100";
+         TValores &v = n.Servico.Valores;
+         v.BaseCalculo = 1400.5;
+         v.ValorCofins = 45.02;
+         v.ValorInss = 165.06;
+         v.ValorIr = 22.51;
+         v.ValorCsll = 15.01;
+         v.OutrasRetencoes = 1.02;
+         v.ValorIssRetido = 70.03;
+         v.DescontoIncondicionado = 3.03;
+         v.ValorLiquidoNfse = 1159.05;
+     }},
     {"sem item da lista", [](TNFSe &n) { n.Servico.ItemListaServico.clear(); }},
 };
 
@@ -92,6 +113,36 @@ TEST_F(ABRASFDocumentos, RpsLidoVoltaIgual)
             const std::string xml = Escrever(versao, v.Mudar);
             EXPECT_EQ(Escrever(versao, Ler(versao, xml)), xml);
         }
+}
+
+TEST_F(ABRASFDocumentos, EscreveTudoOQueOSchemaConhece)
+{
+    const std::string pasta = PASTA_REFERENCIA "/schemas/";
+    if (!std::filesystem::exists(pasta))
+        GTEST_SKIP() << "published schemas not found in " << pasta;
+    const struct {
+        const char *Versao, *Schema, *Tipo, *Elemento;
+        std::vector<std::string> DasCidades; // groups that only some cities' own classes write
+    } casos[] = {
+        {"1.00", "municipais/NATALENSE/nfse.xsd", "tcInfRps", "InfRps", {}},
+        {"2.01", "abrasf/2.01/nfse_v2_01.xsd", "tcInfDeclaracaoPrestacaoServico", "InfDeclaracaoPrestacaoServico", {}},
+        {"2.02", "abrasf/2.02/nfse_v2_02.xsd", "tcInfDeclaracaoPrestacaoServico", "InfDeclaracaoPrestacaoServico", {}},
+        {"2.04",
+         "abrasf/2.04/nfse_v2-04.xsd",
+         "tcInfDeclaracaoPrestacaoServico",
+         "InfDeclaracaoPrestacaoServico",
+         {"/Deducao", "/Evento", "/InformacoesComplementares", "/Servico/IdentifNaoExigibilidade",
+          "/Servico/Valores/ValTotTributos"}},
+    };
+    for (const auto &c : casos) {
+        SCOPED_TRACE(c.Versao);
+        TElementosDoSchema elementos({pasta + c.Schema}, c.Tipo);
+        for (const auto &v : Variantes)
+            elementos.Riscar(Escrever(c.Versao, v.Mudar), c.Elemento);
+        for (const std::string &grupo : c.DasCidades)
+            EXPECT_GT(std::erase_if(elementos.Faltam, [&](const auto &e) { return e.starts_with(grupo); }), 0u);
+        EXPECT_THAT(elementos.Faltam, testing::IsEmpty());
+    }
 }
 
 TEST_F(ABRASFDocumentos, IniLidoDaOMesmoDocumento)

@@ -8,6 +8,7 @@
 #include "nfse/print/Impressao.h"
 #include "nfse/print/NFSeXDANFSeRL.h"
 #include "nfse/print/Visualizador.h"
+#include "tests/apoio/Apoio.h"
 
 #include <gmock/gmock.h>
 #include <libxml/xmlschemas.h>
@@ -27,10 +28,8 @@
 #include <QTemporaryDir>
 
 #include <algorithm>
-#include <clocale>
 #include <cmath>
 #include <functional>
-#include <locale>
 #include <map>
 #include <memory>
 
@@ -92,6 +91,7 @@ QString Executar(const QString &programa, const QStringList &argumentos)
 struct TPalavra {
     double X, Fim, Base; // mm
     QString Texto;
+    double Altura;
 };
 
 // Words as a reader of the PDF finds them.
@@ -107,9 +107,21 @@ std::vector<TPalavra> Palavras(const QString &pdf)
         texto.replace("&lt;", "<").replace("&gt;", ">").replace("&quot;", "\"").replace("&amp;", "&");
         // The boxes reach from the font's ascent to its descent.
         constexpr double Subida = 0.905, Descida = 0.212;
-        palavras.push_back({mm(1), mm(3), mm(2) + (mm(4) - mm(2)) * Subida / (Subida + Descida), texto});
+        palavras.push_back({mm(1), mm(3), mm(2) + (mm(4) - mm(2)) * Subida / (Subida + Descida), texto, mm(4) - mm(2)});
     }
     return palavras;
+}
+
+// The large letters across the page, which a reader finds one by one.
+QString MarcaImpressa(const QString &pdf)
+{
+    std::vector<TPalavra> letras = Palavras(pdf);
+    std::erase_if(letras, [](const TPalavra &p) { return p.Altura < 10; });
+    std::sort(letras.begin(), letras.end(), [](const TPalavra &a, const TPalavra &b) { return a.X < b.X; });
+    QString texto;
+    for (const TPalavra &p : letras)
+        texto += p.Texto;
+    return texto;
 }
 
 bool Encontrado(const std::vector<TPalavra> &palavras, double x, double base, const QString &texto)
@@ -462,6 +474,13 @@ TEST(DANFSE, MarcasEAvisos)
             if (texto.Cor == QColor(255, 0, 0))
                 vermelho += texto.Texto;
         EXPECT_EQ(vermelho, c.Aviso);
+
+        const QTemporaryDir pasta;
+        const QString pdf = pasta.filePath("nota.pdf");
+        SalvarPdf(pdf, Imprimir(folha));
+        if (!Palavras(pdf).empty()) { // pdftotext is installed
+            EXPECT_EQ(MarcaImpressa(pdf).toStdString(), QString(c.Marca).remove(' ').toStdString());
+        }
     }
 }
 
@@ -737,14 +756,6 @@ TEST(Visualizador, MostraAPaginaEmQualquerZoomEFechaPeloTeclado)
     EXPECT_FALSE(janela.isVisible());
 }
 
-// A machine that writes 1.234,56 as "1'234;56".
-class TNumerosEstranhos : public std::numpunct<char> {
-protected:
-    char do_decimal_point() const override { return ';'; }
-    char do_thousands_sep() const override { return '\''; }
-    std::string do_grouping() const override { return "\3"; }
-};
-
 } // namespace
 
 int main(int argc, char **argv)
@@ -752,8 +763,7 @@ int main(int argc, char **argv)
     ::testing::InitGoogleTest(&argc, argv);
     qputenv("QT_QPA_PLATFORM", "offscreen");
     QApplication aplicacao(argc, argv);
-    std::setlocale(LC_ALL, "pt_BR.UTF-8");
-    std::locale::global(std::locale(std::locale::classic(), new TNumerosEstranhos));
+    UsarNumerosEstranhos();
     QLocale::setDefault(QLocale(QLocale::Arabic, QLocale::Egypt));
     return RUN_ALL_TESTS();
 }

@@ -5,6 +5,8 @@
 #include "nfse/core/NFSeX.h"
 #include "nfse/layouts/national/PadraoNacional.Formas.h"
 #include "nfse/layouts/national/PadraoNacional.Provider.h"
+#include "tests/apoio/Apoio.h"
+#include "tests/apoio/ElementosDoSchema.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -13,6 +15,7 @@
 #include <functional>
 
 using testing::AllOf;
+using testing::ElementsAre;
 using testing::EndsWith;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -91,12 +94,111 @@ void Reforma(TNFSe &n)
     n.IBSCBS.valores.trib.gIBSCBS.cClassTrib = "000001";
 }
 
+// Everybody whom a DPS can name, with all that it says of them: at home, or abroad with or without a number.
+void NomearTodos(TNFSe &n, const std::string &cpfCnpj, const std::string &nif)
+{
+    n.tpEmit = teTomador;
+    n.cMotivoEmisTI = meObrigadoEmitir;
+    n.cLocEmi = "3509502";
+    TDocDeducaoCollectionItem &deducao = Deducao(n);
+    deducao.nDoc = "Recibo 6";
+    n.Intermediario.RazaoSocial = deducao.fornec.RazaoSocial = "Joana Prado";
+    TIdentificacao &id = n.Prestador.IdentificacaoPrestador;
+    id.CpfCnpj = cpfCnpj;
+    id.Nif = nif;
+    id.cNaoNIF = tnnNaoExigencia;
+    id.CAEPF = "12345678901234";
+    id.InscricaoMunicipal = "998877";
+    n.Tomador.IdentificacaoTomador = n.Intermediario.Identificacao = deducao.fornec.Identificacao = id;
+    n.Tomador.Contato = n.Intermediario.Contato = deducao.fornec.Contato = n.Prestador.Contato;
+
+    Reforma(n);
+    TdocumentosCollectionItem &reembolso = Reembolso(n);
+    reembolso.docOutro = {"77", "Recibo"};
+    PessoaReforma(n.IBSCBS.dest);
+    n.IBSCBS.dest.CNPJCPF = cpfCnpj;
+    n.IBSCBS.dest.NIF = nif;
+    n.IBSCBS.dest.cNaoNIF = tnnNaoExigencia;
+    n.IBSCBS.dest.fone = "1133334444";
+    n.IBSCBS.dest.ender.xCpl = "Fundos";
+    reembolso.fornec = n.IBSCBS.dest;
+
+    TEndereco &endereco = n.Intermediario.Endereco;
+    if (cpfCnpj.empty()) {
+        EnderecoNoExterior(endereco);
+        n.ConstrucaoCivil.Endereco = endereco;
+        n.IBSCBS.dest.ender.endNac = {};
+        n.IBSCBS.dest.ender.endExt = {2496, "10001", "New York", "NY"};
+    } else {
+        Endereco(endereco, "3550308", "01310100");
+        n.Servico.Evento.xNome = "Feira";
+        n.Servico.Evento.dtIni = n.Servico.Evento.dtFim = TDataHora::De(2026, 11, 10);
+        n.Servico.Evento.Endereco = endereco;
+        TenderImovel &imovel = n.IBSCBS.imovel.ender;
+        imovel.CEP = "01310100";
+        imovel.xLgr = "Rua das Figueiras";
+        imovel.nro = "100";
+        imovel.xCpl = "Sala 2";
+        imovel.xBairro = "Centro";
+    }
+    n.Prestador.Endereco = n.Tomador.Endereco = deducao.fornec.Endereco = endereco;
+}
+
+// Sends invoices to a service that refuses each one for its form, so that it goes out in both.
+class TEmissor {
+public:
+    TEmissor()
+    {
+        static const TLinhaDeProvedor tabela[] = {
+            {proPadraoNacional, Qualquer, Qualquer, Criar<TNFSeProviderPadraoNacional>}};
+        TNFSeXProviderManager::Registrar(tabela);
+        TConfiguracoesNFSe &c = Componente.Configuracoes;
+        c.Certificados.ArquivoPFX = Pasta.Gravar("a.pfx", Certificado.PFX(""));
+        c.Arquivos.PathSalvar = Pasta.Caminho();
+        c.Geral.Emitente.CNPJ = "12345678000195";
+        c.Geral.LayoutNFSe = lnfsPadraoNacionalv101;
+        c.WebServices.Ambiente = taProducao;
+        c.WebServices.Params = "[PadraoNacional]\nProRecepcionar=http://127.0.0.1:9/\n";
+        c.Geral.SetCodigoMunicipio(3550308);
+        Componente.AoTransmitir = [this](const std::string &, const std::string &pedido) {
+            Enviadas.push_back(Desempacotar(TJsonValor::Ler(pedido)["dpsXmlGZipB64"].Texto()));
+            return R"({"erros":[{"Codigo":"E1235","Descricao":"finNFSe"}]})";
+        };
+    }
+    // Why it stopped.
+    std::string Emitir(const TNFSe &nota)
+    {
+        Enviadas.clear();
+        Componente.NotasFiscais.Clear();
+        Componente.NotasFiscais.New().NFSe = nota;
+        try {
+            Componente.Emitir("1");
+        } catch (const EDFeException &e) {
+            return e.what();
+        }
+        const TNFSeEventoCollection &erros = Componente.WebService.Emite.Erros;
+        return erros.Count() == 0 ? "" : erros.Items[0].Descricao;
+    }
+    TSaidaPrograma Verificar(const std::string &dps) const
+    {
+        return Rodar({"xmlsec1", "--verify", "--id-attr:Id", NsNacional + std::string(":infDPS"), "--trusted-pem",
+                      Pasta.Gravar("ac.pem", Certificado.Certificado()), Pasta.Gravar("dps.xml", dps)});
+    }
+    std::vector<std::string> Enviadas;
+
+private:
+    const TPastaTemporaria Pasta;
+    const TCertificadoTeste Certificado{{.Nome = "EMPRESA", .Autoridade = true}};
+    TNFSeX Componente;
+};
+
 struct TNacional : testing::Test {
     TNFSeX Componente;
     std::unique_ptr<TNFSeXProvider> Provedor;
     std::vector<std::string> Alertas;
 
     TNacional() { Configurar("12.345.678/0001-95"); }
+    static void SetUpTestSuite() { UsarNumerosEstranhos(); }
 
     void Configurar(const std::string &cnpj)
     {
@@ -220,6 +322,11 @@ TEST_F(TNacional, EscreveValidaELeCadaGrupo)
              n.Intermediario.Contato.Email = "joana@example.com";
              Endereco(n.Intermediario.Endereco, "4106902", "80010000");
          }},
+        {"todos com CNPJ", [](TNFSe &n) { NomearTodos(n, "11222333000181", ""); }},
+        {"todos com CPF", [](TNFSe &n) { NomearTodos(n, "12345678909", ""); }},
+        {"todos no exterior", [](TNFSe &n) { NomearTodos(n, "", "US-998877"); }},
+        {"todos no exterior, dispensados de NIF", [](TNFSe &n) { NomearTodos(n, "", ""); }},
+        {"dedução em valor", [](TNFSe &n) { n.Servico.Valores.ValorDeducoes = 50; }},
         {"substituição",
          [](TNFSe &n) {
              n.subst.chSubstda = ChaveA;
@@ -364,10 +471,14 @@ TEST_F(TNacional, EscreveValidaELeCadaGrupo)
     };
 
     const bool comSchema = std::filesystem::exists(SchemaPublicado);
+    const std::string pasta = PASTA_PROJETO "/data/schemas/PadraoNacional/1.01/";
+    TElementosDoSchema elementos({pasta + "tipos.xsd", pasta + "DPS_v1.01.xsd"}, "InfDPS");
+    TEmissor emissor;
     for (const auto &caso : casos) {
         SCOPED_TRACE(caso.Nome);
         const std::string xml = Gerar(caso.Mudar);
         EXPECT_THAT(Alertas, IsEmpty());
+        elementos.Riscar(xml, "infDPS");
         std::string queixa;
         if (comSchema) {
             EXPECT_TRUE(Componente.SSL.Validar(xml, SchemaPublicado, queixa)) << queixa << "\n" << xml;
@@ -396,7 +507,17 @@ TEST_F(TNacional, EscreveValidaELeCadaGrupo)
             EXPECT_NE(caso.SemLugar, "") << e.what();
             EXPECT_THAT(e.what(), HasSubstr(caso.SemLugar));
         }
+
+        // What the service gets.
+        TNFSe nota;
+        Preencher(nota);
+        caso.Mudar(nota);
+        EXPECT_THAT(emissor.Emitir(nota), HasSubstr(caso.SemLugar.empty() ? "finNFSe" : caso.SemLugar));
+        EXPECT_EQ(emissor.Enviadas.size(), caso.SemLugar.empty() ? 2u : 1u);
+        for (const std::string &dps : emissor.Enviadas)
+            EXPECT_EQ(emissor.Verificar(dps).Codigo, 0) << dps;
     }
+    EXPECT_THAT(elementos.Faltam, ElementsAre("/chNFSeRej")); // invoices are rejected by an event
     if (!comSchema)
         GTEST_SKIP() << "Published schemas not found: documents were not validated.";
 }

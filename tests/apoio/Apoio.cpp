@@ -1,11 +1,14 @@
 #include "tests/apoio/Apoio.h"
 
 #include <cerrno>
+#include <clocale>
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <iostream>
 #include <iterator>
+#include <locale>
 #include <stdexcept>
 
 #include <arpa/inet.h>
@@ -142,6 +145,23 @@ TSaidaPrograma Rodar(const std::vector<std::string> &comando)
     waitpid(processo.Id, &estado, 0);
     retorno.Codigo = WIFEXITED(estado) ? WEXITSTATUS(estado) : -1;
     return retorno;
+}
+
+void UsarNumerosEstranhos()
+{
+    class TNumeros : public std::numpunct<char> {
+        char do_decimal_point() const override { return ';'; }
+        char do_thousands_sep() const override { return '\''; }
+        std::string do_grouping() const override { return "\3"; }
+    };
+    std::locale::global(std::locale(std::locale::classic(), new TNumeros));
+
+    // Few machines have this one ready.
+    static const TPastaTemporaria pasta;
+    Rodar({"localedef", "--no-archive", "-i", "pt_BR", "-f", "UTF-8", pasta.Caminho() + "/pt_BR.UTF-8"});
+    setenv("LOCPATH", pasta.Caminho().c_str(), 1);
+    if (!std::setlocale(LC_ALL, "pt_BR.UTF-8"))
+        std::cerr << "The locale pt_BR could not be made (package \"locales\"): the C library writes 1234.56.\n";
 }
 
 int PortaLivre()

@@ -35,6 +35,9 @@ TSaidaPrograma Rodar(const std::vector<std::string> &comando);
 
 int PortaLivre();
 
+// From here on this process has the locale of a machine that writes 1.234,56, or even "1'234;56".
+void UsarNumerosEstranhos();
+
 // A server process, ended with this object. It is ready when it writes its first line, which is its port.
 class TServidor {
 public:
