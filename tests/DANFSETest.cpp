@@ -32,6 +32,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <tuple>
 
 namespace {
 
@@ -484,6 +485,23 @@ TEST(DANFSE, MarcasEAvisos)
     }
 }
 
+TEST(DANFSE, MarcaNaoMudaOResto)
+{
+    const QTemporaryDir pasta;
+    const auto palavras = [&](bool cancelada) {
+        TOpcoesDANFSE opcoes;
+        opcoes.Cancelada = cancelada;
+        SalvarPdf(pasta.filePath("nota.pdf"), Imprimir(Montar(Amostra("completa.xml"), opcoes)));
+        std::vector<std::tuple<double, double, std::string>> lista;
+        for (const TPalavra &p : Palavras(pasta.filePath("nota.pdf")))
+            if (p.Altura < 10)
+                lista.emplace_back(p.X, p.Base, p.Texto.toStdString());
+        std::sort(lista.begin(), lista.end());
+        return lista;
+    };
+    EXPECT_EQ(palavras(true), palavras(false));
+}
+
 TEST(DANFSE, OQueNaoSeAplicaFicaDeFora)
 {
     const std::string xml = Amostra("completa.xml");
@@ -512,6 +530,7 @@ TEST(DANFSE, CodigoQrLevaAConsultaPublica)
     for (const auto &[arquivo, chave] : {
              std::pair{"completa.xml", "35503082211222333000181000000000012326110123456789"},
              std::pair{"exterior.xml", "35503082211222333000181000000000012426120123456785"},
+             std::pair{"minima.xml", "41069022211222333000181000000000000727010123456784"},
          }) {
         TOpcoesDANFSE opcoes;
         opcoes.Cancelada = true;

@@ -11,6 +11,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <set>
 #include <tuple>
 
@@ -840,28 +841,41 @@ TEST_F(TVariantes, TemCadaDesfecho)
 
 TEST_F(TVariantes, DizemOQueNaoOferecem)
 {
+    using S = TNFSeXServicosDispobilizados;
+    const struct {
+        bool S::*Oferecida;
+        std::function<void(TNFSeX &)> Pedir;
+        std::string Nome;
+    } operacoes[] = {
+        {&S::ConsultarSituacao, Situacao, "Consulta Situação"},
+        {&S::ConsultarLote, Lote, "Consulta Lote RPS"},
+        {&S::ConsultarFaixaNfse, PorFaixa, "Preparar Consulta NFSe por Faixa"},
+        {&S::ConsultarServicoPrestado, [](TNFSeX &c) { Consultar(c, tcServicoPrestado); },
+         "Preparar Consulta NFSe Servico Prestado"},
+        {&S::ConsultarServicoTomado, Tomados, "Preparar Consulta NFSe Servico Tomado"},
+        {&S::ConsultarLinkNfse, Links, "Preparar Consulta Link NFSe"},
+        {&S::CancelarNfse, CancelarNota, "Preparar Cancela NFSe"},
+        {&S::SubstituirNfse, SubstituirNota, "Preparar Cancela NFSe"}, // which comes first
+        {&S::GerarToken, [](TNFSeX &c) { c.GerarToken(); }, "Preparar Gerar Token"},
+        {&S::ConsultarSeqRps, [](TNFSeX &c) { c.ConsultarSeqRps("7107", "45678", "12345678000195"); },
+         "Preparar Consultar Seq RPS"},
+    };
     for (const TLinhaDeProvedor &sistema : Provedores()) {
         if (!sistema.APIPropria.value_or(false))
             continue;
         SCOPED_TRACE(ProvedorToStr(sistema.Provedor));
         Usar(sistema.Provedor);
         Pasta.Gravar("resposta", "{}");
-        const auto recusa = [&](const std::function<void()> &operacao) {
+        for (const auto &o : operacoes) {
+            std::string recusa;
             try {
-                operacao();
+                o.Pedir(*Componente);
             } catch (const EDFeException &e) {
-                return std::string(e.what());
+                recusa = e.what();
             }
-            return std::string();
-        };
-        const auto texto = [](const std::string &nome) {
-            return "Serviço " + nome + " não implementado para este provedor.";
-        };
-        const TNFSeXServicosDispobilizados &oferece = Componente->Provider()->ConfigGeral.ServicosDisponibilizados;
-        EXPECT_EQ(recusa([&] { Situacao(*Componente); }), oferece.ConsultarSituacao ? "" : texto("Consulta Situação"));
-        EXPECT_EQ(recusa([&] { Lote(*Componente); }), oferece.ConsultarLote ? "" : texto("Consulta Lote RPS"));
-        EXPECT_EQ(recusa([&] { Componente->CancelarNFSe({}); }),
-                  oferece.CancelarNfse ? "" : texto("Preparar Cancela NFSe"));
+            const bool oferecida = Componente->Provider()->ConfigGeral.ServicosDisponibilizados.*o.Oferecida;
+            EXPECT_EQ(recusa, oferecida ? "" : "Serviço " + o.Nome + " não implementado para este provedor.");
+        }
     }
 }
 
