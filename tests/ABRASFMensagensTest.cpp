@@ -32,6 +32,8 @@ std::vector<std::string> Codigos(const TNFSeEventoCollection &mensagens)
     return codigos;
 }
 
+using TResposta = const TNFSeWebserviceResponse &;
+
 // An issued invoice of an answer.
 struct TNota {
     std::string Numero, Rps = {}, Extra = {};
@@ -128,130 +130,91 @@ TEST_F(ABRASFMensagens, SaoValidasEAssinadas)
     const struct {
         const char *Nome;
         std::function<void(TNFSeX &)> Pedir;
-        std::function<const TNFSeWebserviceResponse &(const R &)> Onde;
+        std::function<TResposta(const R &)> Onde;
         int Assinaturas1, Assinaturas2; // in 1.00, where -1 says that it has no such message, and in 2.0x
     } mensagens[] = {
-        {"lote", [](TNFSeX &c) { c.Emitir("5", meLoteAssincrono); }, [](const R &r) -> auto &{return r.Emite;
-}
-, 3, 3
-} // namespace
-, {"lote síncrono", [](TNFSeX &c) { c.Emitir("5", meLoteSincrono); }, [](const R &r) -> auto &{return r.Emite;
-}
-, -1, 3
-}
-, {"teste", [](TNFSeX &c) { c.Emitir("5", meTeste); }, [](const R &r) -> auto &{return r.Emite;
-}
-, -1, 3
-}
-, {"uma nota",
-   [](TNFSeX &c) {
-       c.NotasFiscais.Clear();
-       abrasf::Preencher(c.NotasFiscais.New().NFSe);
-       c.Emitir("5", meUnitario);
-   },
-   [](const R &r) -> auto &{return r.Emite;
-}
-, -1, 1
-}
-, {"situação", [](TNFSeX &c) { c.ConsultarSituacao("P-1"); }, [](const R &r) -> auto &{return r.ConsultaSituacao;
-}
-, 0, -1
-}
-, {"consulta de lote", [](TNFSeX &c) { c.ConsultarLoteRps("P-1"); }, [](const R &r) -> auto &{return r.ConsultaLoteRps;
-}
-, 0, 0
-}
-, {"por RPS", [](TNFSeX &c) { c.ConsultarNFSePorRps("12", "A1", "", "", "", "1"); },
-   [](const R &r) -> auto &{return r.ConsultaNFSeporRps;
-}
-, 0, 0
-}
-, {"por número", [&](TNFSeX &c) { c.ConsultarNFSe(consulta(tcPorNumero, "345", "")); },
-   [](const R &r) -> auto &{return r.ConsultaNFSe;
-}
-, 0, 0
-}
-, {"por faixa", [&](TNFSeX &c) { c.ConsultarNFSe(consulta(tcPorFaixa, "345", "350")); },
-   [](const R &r) -> auto &{return r.ConsultaNFSe;
-}
-, -1, 0
-}
-, {"por período", [&](TNFSeX &c) { c.ConsultarNFSe(consulta(tcPorPeriodo, "345", "350")); },
-   [](const R &r) -> auto &{return r.ConsultaNFSe;
-}
-, 0, 0
-}
-, {"serviços prestados", [&](TNFSeX &c) { c.ConsultarNFSe(consulta(tcServicoPrestado, "", "")); },
-   [](const R &r) -> auto &{return r.ConsultaNFSe;
-}
-, -1, 0
-}
-, {"serviços tomados", [&](TNFSeX &c) { c.ConsultarNFSe(consulta(tcServicoTomado, "", "")); },
-   [](const R &r) -> auto &{return r.ConsultaNFSe;
-}
-, -1, 0
-}
-, {"cancelamento", [&](TNFSeX &c) { c.CancelarNFSe(cancelamento); }, [](const R &r) -> auto &{return r.CancelaNFSe;
-}
-, 1, 1
-}
-, {"substituição",
-   [&](TNFSeX &c) {
-       c.NotasFiscais.Clear();
-       abrasf::Preencher(c.NotasFiscais.New().NFSe);
-       c.SubstituirNFSe(cancelamento);
-   },
-   [](const R &r) -> auto &{return r.SubstituiNFSe;
-}
-, -1, 2
-}
-,
-}
-;
-const struct {
-    const char *Versao, *Pasta, *Schema;
-} versoes[] = {
-    {"1.00", "municipais/NATALENSE", "nfse.xsd"},
-    {"2.01", "abrasf/2.01", "nfse_v2_01.xsd"},
-    {"2.02", "abrasf/2.02", "nfse_v2_02.xsd"},
-    {"2.04", "abrasf/2.04", "nfse_v2-04.xsd"},
-};
-if (!std::filesystem::exists(PASTA_REFERENCIA "/schemas/abrasf"))
-    GTEST_SKIP() << "published schemas not found in " PASTA_REFERENCIA;
+        {"lote", [](TNFSeX &c) { c.Emitir("5", meLoteAssincrono); }, [](const R &r) -> TResposta { return r.Emite; }, 3,
+         3},
+        {"lote síncrono", [](TNFSeX &c) { c.Emitir("5", meLoteSincrono); },
+         [](const R &r) -> TResposta { return r.Emite; }, -1, 3},
+        {"teste", [](TNFSeX &c) { c.Emitir("5", meTeste); }, [](const R &r) -> TResposta { return r.Emite; }, -1, 3},
+        {"uma nota",
+         [](TNFSeX &c) {
+             c.NotasFiscais.Clear();
+             abrasf::Preencher(c.NotasFiscais.New().NFSe);
+             c.Emitir("5", meUnitario);
+         },
+         [](const R &r) -> TResposta { return r.Emite; }, -1, 1},
+        {"situação", [](TNFSeX &c) { c.ConsultarSituacao("P-1"); },
+         [](const R &r) -> TResposta { return r.ConsultaSituacao; }, 0, -1},
+        {"consulta de lote", [](TNFSeX &c) { c.ConsultarLoteRps("P-1"); },
+         [](const R &r) -> TResposta { return r.ConsultaLoteRps; }, 0, 0},
+        {"por RPS", [](TNFSeX &c) { c.ConsultarNFSePorRps("12", "A1", "", "", "", "1"); },
+         [](const R &r) -> TResposta { return r.ConsultaNFSeporRps; }, 0, 0},
+        {"por número", [&](TNFSeX &c) { c.ConsultarNFSe(consulta(tcPorNumero, "345", "")); },
+         [](const R &r) -> TResposta { return r.ConsultaNFSe; }, 0, 0},
+        {"por faixa", [&](TNFSeX &c) { c.ConsultarNFSe(consulta(tcPorFaixa, "345", "350")); },
+         [](const R &r) -> TResposta { return r.ConsultaNFSe; }, -1, 0},
+        {"por período", [&](TNFSeX &c) { c.ConsultarNFSe(consulta(tcPorPeriodo, "345", "350")); },
+         [](const R &r) -> TResposta { return r.ConsultaNFSe; }, 0, 0},
+        {"serviços prestados", [&](TNFSeX &c) { c.ConsultarNFSe(consulta(tcServicoPrestado, "", "")); },
+         [](const R &r) -> TResposta { return r.ConsultaNFSe; }, -1, 0},
+        {"serviços tomados", [&](TNFSeX &c) { c.ConsultarNFSe(consulta(tcServicoTomado, "", "")); },
+         [](const R &r) -> TResposta { return r.ConsultaNFSe; }, -1, 0},
+        {"cancelamento", [&](TNFSeX &c) { c.CancelarNFSe(cancelamento); },
+         [](const R &r) -> TResposta { return r.CancelaNFSe; }, 1, 1},
+        {"substituição",
+         [&](TNFSeX &c) {
+             c.NotasFiscais.Clear();
+             abrasf::Preencher(c.NotasFiscais.New().NFSe);
+             c.SubstituirNFSe(cancelamento);
+         },
+         [](const R &r) -> TResposta { return r.SubstituiNFSe; }, -1, 2},
+    };
+    const struct {
+        const char *Versao, *Pasta, *Schema;
+    } versoes[] = {
+        {"1.00", "municipais/NATALENSE", "nfse.xsd"},
+        {"2.01", "abrasf/2.01", "nfse_v2_01.xsd"},
+        {"2.02", "abrasf/2.02", "nfse_v2_02.xsd"},
+        {"2.04", "abrasf/2.04", "nfse_v2-04.xsd"},
+    };
+    if (!std::filesystem::exists(PASTA_REFERENCIA "/schemas/abrasf"))
+        GTEST_SKIP() << "published schemas not found in " PASTA_REFERENCIA;
 
-for (const auto &v : versoes) {
-    Componente.Configuracoes.Geral.MontarPathSchema = false;
-    Componente.Configuracoes.Arquivos.PathSchemas = std::string(PASTA_REFERENCIA "/schemas/") + v.Pasta;
-    Usar(v.Versao, {.Assinar = true, .Schema = v.Schema});
-    for (const auto &m : mensagens) {
-        const int esperadas = std::string_view(v.Versao) == "1.00" ? m.Assinaturas1 : m.Assinaturas2;
-        if (esperadas < 0)
-            continue;
-        SCOPED_TRACE(std::string(v.Versao) + ", " + m.Nome);
-        Notas({"12", "13"});
-        if (std::string_view(v.Versao) != "1.00") { // its schema knows no country
-            TDadosTomador &tomador = Componente.NotasFiscais.Items(1).NFSe.Tomador;
-            tomador.IdentificacaoTomador = {};
-            tomador.IdentificacaoTomador.Nif = "NIF-77";
-            tomador.Endereco.CodigoMunicipio = "9999999";
-            tomador.Endereco.UF = "EX";
-            tomador.Endereco.CodigoPais = 2496;
+    for (const auto &v : versoes) {
+        Componente.Configuracoes.Geral.MontarPathSchema = false;
+        Componente.Configuracoes.Arquivos.PathSchemas = std::string(PASTA_REFERENCIA "/schemas/") + v.Pasta;
+        Usar(v.Versao, {.Assinar = true, .Schema = v.Schema});
+        for (const auto &m : mensagens) {
+            const int esperadas = std::string_view(v.Versao) == "1.00" ? m.Assinaturas1 : m.Assinaturas2;
+            if (esperadas < 0)
+                continue;
+            SCOPED_TRACE(std::string(v.Versao) + ", " + m.Nome);
+            Notas({"12", "13"});
+            if (std::string_view(v.Versao) != "1.00") { // its schema knows no country
+                TDadosTomador &tomador = Componente.NotasFiscais.Items(1).NFSe.Tomador;
+                tomador.IdentificacaoTomador = {};
+                tomador.IdentificacaoTomador.Nif = "NIF-77";
+                tomador.Endereco.CodigoMunicipio = "9999999";
+                tomador.Endereco.UF = "EX";
+                tomador.Endereco.CodigoPais = 2496;
+            }
+            Envios = 0;
+            m.Pedir(Componente);
+            const TNFSeWebserviceResponse &r = m.Onde(Componente.WebService);
+            EXPECT_EQ(Envios, 1);
+            EXPECT_THAT(Codigos(r.Alertas), IsEmpty()) << r.Alertas.Items[0].Descricao;
+            if (Envios == 0)
+                ADD_FAILURE() << r.Erros.Items[0].Descricao << "\n" << r.ArquivoEnvio;
+            else
+                EXPECT_EQ(Assinaturas(r.ArquivoEnvio), esperadas);
+            std::string queixa;
+            EXPECT_TRUE(Componente.SSL.Validar(r.ArquivoEnvio,
+                                               Componente.Configuracoes.Arquivos.PathSchemas + "/" + v.Schema, queixa))
+                << queixa;
         }
-        Envios = 0;
-        m.Pedir(Componente);
-        const TNFSeWebserviceResponse &r = m.Onde(Componente.WebService);
-        EXPECT_EQ(Envios, 1);
-        EXPECT_THAT(Codigos(r.Alertas), IsEmpty()) << r.Alertas.Items[0].Descricao;
-        if (Envios == 0)
-            ADD_FAILURE() << r.Erros.Items[0].Descricao << "\n" << r.ArquivoEnvio;
-        else
-            EXPECT_EQ(Assinaturas(r.ArquivoEnvio), esperadas);
-        std::string queixa;
-        EXPECT_TRUE(Componente.SSL.Validar(r.ArquivoEnvio,
-                                           Componente.Configuracoes.Arquivos.PathSchemas + "/" + v.Schema, queixa))
-            << queixa;
     }
-}
 }
 
 // Prefixes, namespaces and identifiers follow the city's settings alone.
@@ -315,58 +278,56 @@ TEST_F(ABRASFMensagens, PedidoIncompletoNaoSai)
     const struct {
         const char *Nome, *Versao;
         std::function<void(TNFSeX &)> Pedir;
-        std::function<const TNFSeWebserviceResponse &(const TWebServiceRespostas &)> Onde;
+        std::function<TResposta(const TWebServiceRespostas &)> Onde;
         std::vector<std::string> Erros;
-    } casos[] = {{"sem lote nem notas", "2.02",
-                  [](TNFSeX &c) {
-                      c.NotasFiscais.Clear();
-                      c.Emitir("", meLoteSincrono);
-                  },
-                  [](const auto &r) -> auto &{return r.Emite;
-}
-, { "X111", "X002", "X005" }
-}
-, {"modo que 1.00 não tem", "1.00", [](TNFSeX &c) { c.Emitir("", meLoteSincrono); },
-   [](const auto &r) -> auto &{return r.Emite;
-}
-, { "X001", "X111" }
-}
-, {"faixa sem número", "2.02", [](TNFSeX &c) { c.ConsultarNFSe({}); },
-   [](const auto &r) -> auto &{return r.ConsultaNFSe;
-}
-, { "X105" }
-}
-, {"por chave", "2.02", [](TNFSeX &c) { c.ConsultarNFSePorChave("1"); },
-   [](const auto &r) -> auto &{return r.ConsultaNFSe;
-}
-, { "X001" }
-}
-, {"por RPS sem número", "1.00", [](TNFSeX &c) { c.ConsultarNFSePorRps("", ""); },
-   [](const auto &r) -> auto &{return r.ConsultaNFSeporRps;
-}
-, { "X102" }
-}
-, {"cancelamento sem nada", "2.02", [](TNFSeX &c) { c.CancelarNFSe({}); },
-   [](const auto &r) -> auto &{return r.CancelaNFSe;
-}
-, { "X108" }
-}
-,
-}
-;
-for (const auto &c : casos) {
-    SCOPED_TRACE(c.Nome);
-    Usar(c.Versao);
-    c.Pedir(Componente);
-    EXPECT_EQ(Codigos(c.Onde(Componente.WebService).Erros), c.Erros);
-}
-EXPECT_EQ(Envios, 0);
-Usar("2.02");
-EXPECT_THROW(Componente.ConsultarSituacao("P-1"), EDFeException);
-Usar("1.00");
-TInfCancelamento pedido;
-pedido.NumeroNFSe = pedido.CodCancelamento = "1";
-EXPECT_THROW(Componente.SubstituirNFSe(pedido), EDFeException);
+    } casos[] = {
+        {"sem lote nem notas",
+         "2.02",
+         [](TNFSeX &c) {
+             c.NotasFiscais.Clear();
+             c.Emitir("", meLoteSincrono);
+         },
+         [](const auto &r) -> TResposta { return r.Emite; },
+         {"X111", "X002", "X005"}},
+        {"modo que 1.00 não tem",
+         "1.00",
+         [](TNFSeX &c) { c.Emitir("", meLoteSincrono); },
+         [](const auto &r) -> TResposta { return r.Emite; },
+         {"X001", "X111"}},
+        {"faixa sem número",
+         "2.02",
+         [](TNFSeX &c) { c.ConsultarNFSe({}); },
+         [](const auto &r) -> TResposta { return r.ConsultaNFSe; },
+         {"X105"}},
+        {"por chave",
+         "2.02",
+         [](TNFSeX &c) { c.ConsultarNFSePorChave("1"); },
+         [](const auto &r) -> TResposta { return r.ConsultaNFSe; },
+         {"X001"}},
+        {"por RPS sem número",
+         "1.00",
+         [](TNFSeX &c) { c.ConsultarNFSePorRps("", ""); },
+         [](const auto &r) -> TResposta { return r.ConsultaNFSeporRps; },
+         {"X102"}},
+        {"cancelamento sem nada",
+         "2.02",
+         [](TNFSeX &c) { c.CancelarNFSe({}); },
+         [](const auto &r) -> TResposta { return r.CancelaNFSe; },
+         {"X108"}},
+    };
+    for (const auto &c : casos) {
+        SCOPED_TRACE(c.Nome);
+        Usar(c.Versao);
+        c.Pedir(Componente);
+        EXPECT_EQ(Codigos(c.Onde(Componente.WebService).Erros), c.Erros);
+    }
+    EXPECT_EQ(Envios, 0);
+    Usar("2.02");
+    EXPECT_THROW(Componente.ConsultarSituacao("P-1"), EDFeException);
+    Usar("1.00");
+    TInfCancelamento pedido;
+    pedido.NumeroNFSe = pedido.CodCancelamento = "1";
+    EXPECT_THROW(Componente.SubstituirNFSe(pedido), EDFeException);
 }
 
 TEST_F(ABRASFMensagens, LeRespostaDaEmissao)
