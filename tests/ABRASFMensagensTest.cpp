@@ -1,5 +1,6 @@
 // Messages and answers of ABRASF 1.00 and 2.0x: valid, signed, read, and a whole batch against a real server.
 
+#include "nfse/core/NFSeXDANFSeClass.h"
 #include "tests/ABRASFApoio.h"
 #include "tests/apoio/Apoio.h"
 
@@ -179,13 +180,11 @@ TEST_F(ABRASFMensagens, SaoValidasEAssinadas)
         {"2.02", "abrasf/2.02", "nfse_v2_02.xsd"},
         {"2.04", "abrasf/2.04", "nfse_v2-04.xsd"},
     };
-    if (!std::filesystem::exists(PASTA_REFERENCIA "/schemas/abrasf"))
-        GTEST_SKIP() << "published schemas not found in " PASTA_REFERENCIA;
-
+    const bool comSchemas = std::filesystem::exists(PASTA_REFERENCIA "/schemas/abrasf");
     for (const auto &v : versoes) {
         Componente.Configuracoes.Geral.MontarPathSchema = false;
         Componente.Configuracoes.Arquivos.PathSchemas = std::string(PASTA_REFERENCIA "/schemas/") + v.Pasta;
-        Usar(v.Versao, {.Assinar = true, .Schema = v.Schema});
+        Usar(v.Versao, {.Assinar = true, .Schema = comSchemas ? v.Schema : ""});
         for (const auto &m : mensagens) {
             const int esperadas = std::string_view(v.Versao) == "1.00" ? m.Assinaturas1 : m.Assinaturas2;
             if (esperadas < 0)
@@ -210,11 +209,15 @@ TEST_F(ABRASFMensagens, SaoValidasEAssinadas)
             else
                 EXPECT_EQ(Assinaturas(r.ArquivoEnvio), esperadas);
             std::string queixa;
-            EXPECT_TRUE(Componente.SSL.Validar(r.ArquivoEnvio,
-                                               Componente.Configuracoes.Arquivos.PathSchemas + "/" + v.Schema, queixa))
-                << queixa;
+            if (comSchemas) {
+                EXPECT_TRUE(Componente.SSL.Validar(
+                    r.ArquivoEnvio, Componente.Configuracoes.Arquivos.PathSchemas + "/" + v.Schema, queixa))
+                    << queixa;
+            }
         }
     }
+    if (!comSchemas)
+        GTEST_SKIP() << "published schemas not found in " PASTA_REFERENCIA ": messages were not validated";
 }
 
 // Prefixes, namespaces and identifiers follow the city's settings alone.
@@ -702,6 +705,23 @@ TEST_F(ABRASFLote, DesisteDepoisDasTentativas)
     EXPECT_EQ(Componente.WebService.Emite.Protocolo, "P-1");
     EXPECT_THAT(Codigos(Componente.WebService.ConsultaLoteRps.Erros), testing::Contains("E4"));
     EXPECT_THAT(Numeros(), ElementsAre("", ""));
+}
+
+// As an error it would have the invoices sent again.
+TEST_F(ABRASFLote, ImpressoraSemPapelNaoDesfazOEnvio)
+{
+    struct TSemPapel : TNFSeXDANFSeClass {
+        void ImprimirDANFSe(TNotaFiscal &) override { throw EDFeException("Sem papel."); }
+        std::string ImprimirDANFSePDF(TNotaFiscal &) override { return {}; }
+    } impressor;
+    Componente.DANFSE = &impressor;
+    Componente.Emitir("5");
+    const TNFSeEmiteResponse &emite = Componente.WebService.Emite;
+    EXPECT_TRUE(emite.Sucesso);
+    EXPECT_EQ(emite.Erros.Count(), 0U);
+    ASSERT_EQ(emite.Alertas.Count(), 1U);
+    EXPECT_EQ(emite.Alertas.Items[0].Descricao, "Sem papel.");
+    EXPECT_THAT(Numeros(), ElementsAre("345", "346"));
 }
 
 TEST_F(ABRASFLote, RespostaQuebradaNaoDesfazOEnvio)
