@@ -489,6 +489,10 @@ void TEnvio::LevantarFalha() const
     case CURLE_SSL_CERTPROBLEM:
         texto = "O certificado digital não pôde ser usado na conexão com o servidor " + FHost + ".";
         break;
+    case CURLE_SSL_CACERT_BADFILE:
+        texto = "A lista de autoridades certificadoras deste computador não pôde ser lida. Instale-a (no Debian: "
+                "ca-certificates).";
+        break;
     case CURLE_TOO_MANY_REDIRECTS:
         texto = servidor + " encaminha o pedido sem fim.";
         break;
