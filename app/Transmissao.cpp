@@ -20,6 +20,7 @@ namespace {
 
 constexpr char PastaXml[] = "/xml/nfse";
 constexpr char TextoDeErro[] = "Erro nos dados da NFSe.";
+constexpr char ReinicieONumero[] = "Abra a nota e reinicie o número com o botão \"...\".";
 
 QString q(const std::string &t) { return QString::fromStdString(t); }
 
@@ -124,7 +125,7 @@ int TTransmissao::transmitir(int numero)
         envio.linha = localizar_anfse(banco, envio.ambiente, envio.rascunho.serie, envio.rascunho.documento_numero);
         if (envio.linha && envio.linha->enviada) {
             FOperador.bip();
-            FOperador.alerta("A NFSe com esse número já foi enviada !!");
+            FOperador.alerta(QString("A NFSe com esse número já foi enviada !!\n\n") + ReinicieONumero);
             return 0;
         }
 
@@ -487,7 +488,7 @@ TTransmissao::TSituacao TTransmissao::conferir_envio_anterior(TRascunho &r)
             "Esta nota não foi emitida.",
             {QString("A NFS-e %1 tem outro valor, outro tomador ou outra data.")
                  .arg(q(FDmnfse.nfse.NotasFiscais.Items(0).NFSe.Numero)),
-             "Abra a nota e reinicie o número com o botão \"...\"."});
+             ReinicieONumero});
     }
     return situacao;
 }
