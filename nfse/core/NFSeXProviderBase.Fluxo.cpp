@@ -251,22 +251,22 @@ void TNFSeXProvider::ConsultaNFSe()
                           },
                       .DepoisDeEnviar =
                           [&] {
-                              TtpConsulta &kind = R.InfConsultaNFSe.tpConsulta;
+                              TtpConsulta &tipo = R.InfConsultaNFSe.tpConsulta;
                               switch (R.Metodo) {
                               case tmConsultarNFSePorFaixa:
-                                  kind = tcPorFaixa;
+                                  tipo = tcPorFaixa;
                                   break;
                               case tmConsultarNFSeServicoPrestado:
-                                  kind = tcServicoPrestado;
+                                  tipo = tcServicoPrestado;
                                   break;
                               case tmConsultarNFSeServicoTomado:
-                                  kind = tcServicoTomado;
+                                  tipo = tcServicoTomado;
                                   break;
                               case tmConsultarNFSePorChave:
-                                  kind = tcPorChave;
+                                  tipo = tcPorChave;
                                   break;
                               default:
-                                  kind = tcPorNumero;
+                                  tipo = tcPorNumero;
                               }
                           }});
 }
