@@ -16,7 +16,7 @@ from pathlib import Path
 
 from lxml import etree
 
-PROJETO = Path(__file__).resolve().parent.parent
+PROJETO = Path(__file__).resolve().parents[2]
 PUBLICADOS = PROJETO.parent / "shared" / "schemas" / "nacional"
 NS = "http://www.sped.fazenda.gov.br/nfse"
 DS = "http://www.w3.org/2000/09/xmldsig#"

@@ -1,7 +1,7 @@
 // RPS and invoices of ABRASF 1.00 and 2.0x: written, read back, and as INI text.
 
-#include "tests/ABRASFApoio.h"
 #include "tests/apoio/ElementosDoSchema.h"
+#include "tests/nfse/ABRASFApoio.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -1,8 +1,8 @@
 // Messages and answers of ABRASF 1.00 and 2.0x: valid, signed, read, and a whole batch against a real server.
 
 #include "nfse/core/NFSeXDANFSeClass.h"
-#include "tests/ABRASFApoio.h"
 #include "tests/apoio/Apoio.h"
+#include "tests/nfse/ABRASFApoio.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
