@@ -1,10 +1,10 @@
 // Fills the data folder with an invented company, so that a newcomer has something to issue. scripts/run starts it with
 // the address of the stand-in: postal codes and companies are looked up there too.
 
-#include "app/Cadastros.h"
-#include "app/Clientes.h"
-#include "app/Dm.h"
-#include "app/Notas.h"
+#include "app/dados/Cadastros.h"
+#include "app/dados/Clientes.h"
+#include "app/dados/Dm.h"
+#include "app/dados/Notas.h"
 
 #include <QCoreApplication>
 #include <cstdio>

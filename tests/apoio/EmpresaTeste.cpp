@@ -1,7 +1,7 @@
 #include "tests/apoio/EmpresaTeste.h"
 
-#include "app/Clientes.h"
-#include "app/Notas.h"
+#include "app/dados/Clientes.h"
+#include "app/dados/Notas.h"
 #include "dfe/DFeHttp.h"
 #include "dfe/DFeJson.h"
 #include "nfse/core/NFSeXConfiguracoes.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/Dm.h"
-#include "app/Dmnfse.h"
+#include "app/dados/Dm.h"
+#include "app/emissao/Dmnfse.h"
 #include "nfse/print/NFSeXDANFSeRL.h"
 #include "tests/apoio/Apoio.h"
 

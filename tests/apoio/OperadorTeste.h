@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/Operador.h"
+#include "app/geral/Operador.h"
 
 // Answers questions and keeps what was shown.
 class TOperadorTeste : public TOperador {

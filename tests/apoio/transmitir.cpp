@@ -3,7 +3,7 @@
 // A step is whatever lasts: a file or a transaction that reaches the disk, a file that moves or goes, and each stage
 // of the sending. The process dies before that step. Exit code 0: it got to the end.
 
-#include "app/Transmissao.h"
+#include "app/emissao/Transmissao.h"
 #include "nfse/core/NFSeXConfiguracoes.h"
 #include "nfse/providers/Provedores.h"
 #include "tests/apoio/EmpresaTeste.h"

@@ -1,6 +1,6 @@
 #include "app/screens/buscas/Buscas.h"
-#include "app/Cadastros.h"
-#include "app/Dm.h"
+#include "app/dados/Cadastros.h"
+#include "app/dados/Dm.h"
 #include "app/screens/buscas/Buscas.Janela.h"
 #include "tests/apoio/Apoio.h"
 #include "tests/apoio/Teclado.h"

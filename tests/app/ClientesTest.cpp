@@ -1,5 +1,5 @@
-#include "app/Clientes.h"
-#include "app/Dm.h"
+#include "app/dados/Clientes.h"
+#include "app/dados/Dm.h"
 #include "app/screens/clientes/Busca.Acoes.h"
 #include "app/screens/clientes/Busca.Janela.h"
 #include "app/screens/clientes/Busca.h"

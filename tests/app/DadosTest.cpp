@@ -1,7 +1,7 @@
-#include "app/Cadastros.h"
-#include "app/Clientes.h"
-#include "app/Dm.h"
-#include "app/Notas.h"
+#include "app/dados/Cadastros.h"
+#include "app/dados/Clientes.h"
+#include "app/dados/Dm.h"
+#include "app/dados/Notas.h"
 #include "tests/apoio/Servidores.h"
 
 #include <QFile>

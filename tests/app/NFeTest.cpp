@@ -1,4 +1,4 @@
-#include "app/NFe.h"
+#include "app/externos/NFe.h"
 #include "dfe/DFeSSL.h"
 #include "tests/apoio/Sefaz.h"
 

@@ -1,8 +1,8 @@
-#include "app/ArquivosServidor.h"
-#include "app/Dm.h"
-#include "app/Email.h"
-#include "app/Imagens.h"
-#include "app/ServicosPublicos.h"
+#include "app/dados/Dm.h"
+#include "app/externos/ArquivosServidor.h"
+#include "app/externos/Email.h"
+#include "app/externos/Imagens.h"
+#include "app/externos/ServicosPublicos.h"
 #include "tests/apoio/Servidores.h"
 
 #include <QDir>

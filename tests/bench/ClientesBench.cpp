@@ -1,7 +1,7 @@
 // Searching a register of 200,000 customers, as the search window does with each key, on both databases.
 
-#include "app/Clientes.h"
-#include "app/Dm.h"
+#include "app/dados/Clientes.h"
+#include "app/dados/Dm.h"
 #include "app/screens/clientes/Busca.Janela.h"
 #include "tests/apoio/Servidores.h"
 #include "tests/apoio/Teclado.h"

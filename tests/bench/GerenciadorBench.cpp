@@ -1,10 +1,10 @@
 // Opening the manager on 100,000 archived invoices, filtering and searching there, beside the bare statements.
 
-#include "app/Banco.h"
-#include "app/Clientes.h"
-#include "app/Dm.h"
-#include "app/Dmnfse.h"
-#include "app/dialogos/Formulario.h"
+#include "app/dados/Banco.h"
+#include "app/dados/Clientes.h"
+#include "app/dados/Dm.h"
+#include "app/emissao/Dmnfse.h"
+#include "app/screens/comum/Campos.h"
 #include "app/screens/gerenciador/Gerenciador.Janela.h"
 #include "tests/apoio/OperadorTeste.h"
 #include "tests/apoio/Servidores.h"

@@ -1,10 +1,10 @@
 #include "app/screens/buscas/Buscas.Janela.h"
 
-#include "app/Cadastros.h"
-#include "app/Dm.h"
-#include "app/Geral.h"
-#include "app/dialogos/Formulario.h"
+#include "app/dados/Cadastros.h"
+#include "app/dados/Dm.h"
+#include "app/geral/Textos.h"
 #include "app/screens/buscas/Buscas.h"
+#include "app/screens/comum/Campos.h"
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPushButton>

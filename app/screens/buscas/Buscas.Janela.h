@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/Registros.h"
-#include "app/screens/Comum.h"
+#include "app/dados/Registros.h"
+#include "app/screens/comum/Grade.h"
 #include <optional>
 
 class QLabel;

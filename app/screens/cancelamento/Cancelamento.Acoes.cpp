@@ -1,13 +1,13 @@
 #include "app/screens/cancelamento/Cancelamento.Acoes.h"
 
-#include "app/ArquivosServidor.h"
-#include "app/Cancelamento.h"
-#include "app/Configuracoes.h"
-#include "app/Dm.h"
-#include "app/Dmnfse.h"
-#include "app/Documentos.h"
-#include "app/Notas.h"
-#include "app/Operador.h"
+#include "app/dados/Configuracoes.h"
+#include "app/dados/Dm.h"
+#include "app/dados/Notas.h"
+#include "app/emissao/Cancelamento.h"
+#include "app/emissao/Dmnfse.h"
+#include "app/externos/ArquivosServidor.h"
+#include "app/geral/Inscricoes.h"
+#include "app/geral/Operador.h"
 
 bool cancelar_nota(Tdm &dm, Tdmnfse &dmnfse, TOperador &operador, int numero, const QString &motivo)
 {

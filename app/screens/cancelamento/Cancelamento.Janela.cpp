@@ -1,11 +1,11 @@
 #include "app/screens/cancelamento/Cancelamento.Janela.h"
 
-#include "app/Dm.h"
-#include "app/Dmnfse.h"
-#include "app/Geral.h"
-#include "app/Notas.h"
-#include "app/dialogos/Formulario.h"
+#include "app/dados/Dm.h"
+#include "app/dados/Notas.h"
+#include "app/emissao/Dmnfse.h"
+#include "app/geral/Textos.h"
 #include "app/screens/cancelamento/Cancelamento.Acoes.h"
+#include "app/screens/comum/Campos.h"
 
 #include <QDate>
 #include <QGridLayout>

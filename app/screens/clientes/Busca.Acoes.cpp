@@ -1,9 +1,9 @@
 #include "app/screens/clientes/Busca.Acoes.h"
 
-#include "app/Clientes.h"
-#include "app/Documentos.h"
-#include "app/Geral.h"
-#include "app/Operador.h"
+#include "app/dados/Clientes.h"
+#include "app/geral/Inscricoes.h"
+#include "app/geral/Operador.h"
+#include "app/geral/Textos.h"
 #include "dfe/XmlDocument.h"
 
 int importar_emitente_nfe(TBanco &banco, TOperador &operador, const std::string &xml)

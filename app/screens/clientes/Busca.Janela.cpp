@@ -1,12 +1,12 @@
 #include "app/screens/clientes/Busca.Janela.h"
 
-#include "app/Dm.h"
-#include "app/Palavras.h"
-#include "app/dialogos/Formulario.h"
+#include "app/dados/Dm.h"
+#include "app/geral/Palavras.h"
 #include "app/screens/clientes/Busca.Acoes.h"
 #include "app/screens/clientes/Busca.h"
 #include "app/screens/clientes/Cadastro.h"
 #include "app/screens/clientes/Filtro.Janela.h"
+#include "app/screens/comum/Campos.h"
 
 #include <QButtonGroup>
 #include <QFile>

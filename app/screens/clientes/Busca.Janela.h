@@ -1,8 +1,8 @@
 #pragma once
 
-#include "app/Clientes.h"
-#include "app/dialogos/Dialogos.h"
-#include "app/screens/Comum.h"
+#include "app/dados/Clientes.h"
+#include "app/screens/comum/Grade.h"
+#include "app/screens/comum/Mensagens.h"
 
 class QButtonGroup;
 class QLabel;

@@ -1,10 +1,10 @@
 #include "app/screens/clientes/Cadastro.Acoes.h"
 
-#include "app/ArquivosServidor.h"
-#include "app/Clientes.h"
-#include "app/Dm.h"
-#include "app/Operador.h"
-#include "app/ServicosPublicos.h"
+#include "app/dados/Clientes.h"
+#include "app/dados/Dm.h"
+#include "app/externos/ArquivosServidor.h"
+#include "app/externos/ServicosPublicos.h"
+#include "app/geral/Operador.h"
 #include "dfe/DFeTexto.h"
 
 #include <QDateTime>

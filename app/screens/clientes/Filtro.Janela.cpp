@@ -1,6 +1,6 @@
 #include "app/screens/clientes/Filtro.Janela.h"
 
-#include "app/dialogos/Formulario.h"
+#include "app/screens/comum/Campos.h"
 #include <QButtonGroup>
 #include <QGridLayout>
 #include <QGroupBox>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/Clientes.h"
-#include "app/screens/Comum.h"
+#include "app/dados/Clientes.h"
+#include "app/screens/comum/Grade.h"
 
 class QButtonGroup;
 class TEdit;

@@ -1,11 +1,11 @@
 #include "app/screens/configuracoes/Configuracoes.Acoes.h"
 
-#include "app/ArquivosServidor.h"
-#include "app/Cadastros.h"
-#include "app/Dm.h"
-#include "app/Documentos.h"
-#include "app/Notas.h"
-#include "app/ServicosPublicos.h"
+#include "app/dados/Cadastros.h"
+#include "app/dados/Dm.h"
+#include "app/dados/Notas.h"
+#include "app/externos/ArquivosServidor.h"
+#include "app/externos/ServicosPublicos.h"
+#include "app/geral/Inscricoes.h"
 #include "dfe/DFeBase.h"
 #include "dfe/DFeCertificado.h"
 #include <QFile>

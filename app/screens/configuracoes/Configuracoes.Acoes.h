@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/Configuracoes.h"
-#include "app/Operador.h"
+#include "app/dados/Configuracoes.h"
+#include "app/geral/Operador.h"
 #include <QMap>
 #include <QString>
 

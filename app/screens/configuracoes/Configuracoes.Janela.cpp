@@ -1,10 +1,10 @@
 #include "app/screens/configuracoes/Configuracoes.Janela.h"
 
-#include "app/ArquivosServidor.h"
-#include "app/Dm.h"
-#include "app/Email.h"
-#include "app/dialogos/Dialogos.h"
-#include "app/dialogos/Formulario.h"
+#include "app/dados/Dm.h"
+#include "app/externos/ArquivosServidor.h"
+#include "app/externos/Email.h"
+#include "app/screens/comum/Campos.h"
+#include "app/screens/comum/Mensagens.h"
 #include <QCheckBox>
 #include <QComboBox>
 #include <QFormLayout>

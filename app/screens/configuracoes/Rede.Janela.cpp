@@ -1,7 +1,7 @@
 #include "app/screens/configuracoes/Rede.Janela.h"
 
-#include "app/Dm.h"
-#include "app/dialogos/Formulario.h"
+#include "app/dados/Dm.h"
+#include "app/screens/comum/Campos.h"
 #include <QFormLayout>
 #include <QLabel>
 #include <QPushButton>

@@ -1,10 +1,10 @@
 #include "app/screens/consultas/Consultas.Janela.h"
 
-#include "app/Dm.h"
-#include "app/Dmnfse.h"
-#include "app/Documentos.h"
-#include "app/ServicosPublicos.h"
-#include "app/dialogos/Formulario.h"
+#include "app/dados/Dm.h"
+#include "app/emissao/Dmnfse.h"
+#include "app/externos/ServicosPublicos.h"
+#include "app/geral/Inscricoes.h"
+#include "app/screens/comum/Campos.h"
 #include "app/screens/consultas/Consultas.h"
 
 #include <QGridLayout>

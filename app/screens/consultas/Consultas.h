@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/dialogos/Dialogos.h"
+#include "app/screens/comum/Mensagens.h"
 
 struct TCadastro_cliente;
 

@@ -1,10 +1,10 @@
 #include "app/screens/editor/Editor.Acoes.h"
 
-#include "app/Cadastros.h"
-#include "app/Dm.h"
-#include "app/Notas.h"
-#include "app/Operador.h"
-#include "app/Transmissao.h"
+#include "app/dados/Cadastros.h"
+#include "app/dados/Dm.h"
+#include "app/dados/Notas.h"
+#include "app/emissao/Transmissao.h"
+#include "app/geral/Operador.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/Banco.h"
-#include "app/Registros.h"
+#include "app/dados/Banco.h"
+#include "app/dados/Registros.h"
 #include <vector>
 
 class TOperador;

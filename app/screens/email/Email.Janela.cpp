@@ -1,11 +1,11 @@
 #include "app/screens/email/Email.Janela.h"
 
-#include "app/Clientes.h"
-#include "app/Dm.h"
-#include "app/Dmnfse.h"
-#include "app/Email.h"
-#include "app/Transmissao.h"
-#include "app/dialogos/Formulario.h"
+#include "app/dados/Clientes.h"
+#include "app/dados/Dm.h"
+#include "app/emissao/Dmnfse.h"
+#include "app/emissao/Transmissao.h"
+#include "app/externos/Email.h"
+#include "app/screens/comum/Campos.h"
 
 #include <QCheckBox>
 #include <QGridLayout>

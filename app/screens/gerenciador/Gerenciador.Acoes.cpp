@@ -1,16 +1,16 @@
 #include "app/screens/gerenciador/Gerenciador.Acoes.h"
 
-#include "app/ArquivosServidor.h"
-#include "app/Banco.h"
-#include "app/Cancelamento.h"
-#include "app/Clientes.h"
-#include "app/Configuracoes.h"
-#include "app/Dm.h"
-#include "app/Dmnfse.h"
-#include "app/Documentos.h"
-#include "app/Geral.h"
-#include "app/Notas.h"
-#include "app/Zip.h"
+#include "app/dados/Banco.h"
+#include "app/dados/Clientes.h"
+#include "app/dados/Configuracoes.h"
+#include "app/dados/Dm.h"
+#include "app/dados/Notas.h"
+#include "app/emissao/Cancelamento.h"
+#include "app/emissao/Dmnfse.h"
+#include "app/externos/ArquivosServidor.h"
+#include "app/geral/Inscricoes.h"
+#include "app/geral/Textos.h"
+#include "app/geral/Zip.h"
 
 #include <QDir>
 #include <QFile>

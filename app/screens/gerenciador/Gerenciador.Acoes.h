@@ -1,8 +1,8 @@
 #pragma once
 
-#include "app/Operador.h"
-#include "app/Registros.h"
-#include "app/Transmissao.h"
+#include "app/dados/Registros.h"
+#include "app/emissao/Transmissao.h"
+#include "app/geral/Operador.h"
 
 #include <functional>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/Notas.h"
-#include "app/screens/Comum.h"
+#include "app/dados/Notas.h"
+#include "app/screens/comum/Grade.h"
 #include "app/screens/gerenciador/Gerenciador.Acoes.h"
 
 class QLabel;

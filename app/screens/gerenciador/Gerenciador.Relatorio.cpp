@@ -1,6 +1,6 @@
 #include "app/screens/gerenciador/Gerenciador.Relatorio.h"
 
-#include "app/Geral.h"
+#include "app/geral/Textos.h"
 #include "nfse/print/Folha.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/Registros.h"
+#include "app/dados/Registros.h"
 #include "nfse/print/Impressao.h"
 
 #include <QImage>

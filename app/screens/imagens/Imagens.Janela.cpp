@@ -1,10 +1,10 @@
 #include "app/screens/imagens/Imagens.Janela.h"
 
-#include "app/ArquivosServidor.h"
-#include "app/Clientes.h"
-#include "app/Dm.h"
-#include "app/Imagens.h"
-#include "app/dialogos/Formulario.h"
+#include "app/dados/Clientes.h"
+#include "app/dados/Dm.h"
+#include "app/externos/ArquivosServidor.h"
+#include "app/externos/Imagens.h"
+#include "app/screens/comum/Campos.h"
 
 #include <QFile>
 #include <QGridLayout>

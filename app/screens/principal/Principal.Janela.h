@@ -1,8 +1,8 @@
 #pragma once
 
-#include "app/Registros.h"
-#include "app/dialogos/Dialogos.h"
-#include "app/screens/Comum.h"
+#include "app/dados/Registros.h"
+#include "app/screens/comum/Grade.h"
+#include "app/screens/comum/Mensagens.h"
 
 class QLabel;
 class QStackedLayout;

@@ -1,11 +1,11 @@
 #include "app/screens/servicos/Servicos.Janela.h"
 
-#include "app/Cadastros.h"
-#include "app/Dm.h"
-#include "app/Geral.h"
-#include "app/dialogos/Dialogos.h"
-#include "app/dialogos/Formulario.h"
+#include "app/dados/Cadastros.h"
+#include "app/dados/Dm.h"
+#include "app/geral/Textos.h"
 #include "app/screens/buscas/Buscas.h"
+#include "app/screens/comum/Campos.h"
+#include "app/screens/comum/Mensagens.h"
 #include <QFormLayout>
 #include <QKeyEvent>
 #include <QLabel>

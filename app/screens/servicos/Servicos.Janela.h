@@ -1,8 +1,8 @@
 #pragma once
 
-#include "app/Operador.h"
-#include "app/Registros.h"
-#include "app/screens/Comum.h"
+#include "app/dados/Registros.h"
+#include "app/geral/Operador.h"
+#include "app/screens/comum/Grade.h"
 
 class QLabel;
 class QPushButton;

@@ -1,12 +1,12 @@
 #include "app/screens/vendas/Vendas.Acoes.h"
 
-#include "app/Banco.h"
-#include "app/Cadastros.h"
-#include "app/Configuracoes.h"
-#include "app/Geral.h"
-#include "app/Notas.h"
-#include "app/Operador.h"
-#include "app/Vendas.h"
+#include "app/dados/Banco.h"
+#include "app/dados/Cadastros.h"
+#include "app/dados/Configuracoes.h"
+#include "app/dados/Notas.h"
+#include "app/dados/Vendas.h"
+#include "app/geral/Operador.h"
+#include "app/geral/Textos.h"
 #include <algorithm>
 #include <cmath>
 

@@ -1,12 +1,12 @@
 #include "app/screens/vendas/Vendas.Janela.h"
 
-#include "app/Cadastros.h"
-#include "app/Clientes.h"
-#include "app/Dm.h"
-#include "app/Geral.h"
-#include "app/dialogos/Formulario.h"
+#include "app/dados/Cadastros.h"
+#include "app/dados/Clientes.h"
+#include "app/dados/Dm.h"
+#include "app/geral/Textos.h"
 #include "app/screens/buscas/Buscas.h"
 #include "app/screens/clientes/Busca.h"
+#include "app/screens/comum/Campos.h"
 #include "app/screens/vendas/Vendas.Acoes.h"
 #include "app/screens/vendas/Vendas.h"
 

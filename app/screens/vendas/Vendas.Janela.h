@@ -1,8 +1,8 @@
 #pragma once
 
-#include "app/Operador.h"
-#include "app/Vendas.h"
-#include "app/screens/Comum.h"
+#include "app/dados/Vendas.h"
+#include "app/geral/Operador.h"
+#include "app/screens/comum/Grade.h"
 
 class QLabel;
 class TEdit;

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "app/dados/Registros.h"
+#include <optional>
+#include <vector>
+
+class TBanco;
+
+// ---- Counters: read and raised in one statement, never the same number twice ----
+int proximo_dps(TBanco &banco);
+int proximo_movimento(TBanco &banco);
+int proximo_cliente_sequencial(TBanco &banco);
+
+// For a company that issued with another program before: the number that the next DPS gets.
+void definir_proximo_dps(TBanco &banco, int numero);
+
+// ---- Drafts ----
+std::vector<TRascunho> listar_nfse(TBanco &banco);
+std::optional<TRascunho> ler_nfse(TBanco &banco, int numero);
+std::vector<TRascunho_linha> listar_nfse1(TBanco &banco, int numero);
+
+// The draft with that DPS number; 0 when there is none.
+int localizar_nfse(TBanco &banco, const QString &serie, const QString &documento_numero);
+
+// Makes an empty draft (with a number when the settings reserve one) and returns its key.
+int nova_nfse(TBanco &banco);
+// Saves a draft with all its lines in one transaction and recomputes its totals. Without a key it is a new one; the
+// keys are filled in. Raises when the draft is gone: another workstation sent or removed it.
+void gravar_nfse(TBanco &banco, TRascunho &rascunho, std::vector<TRascunho_linha> &linhas);
+void excluir_nfse(TBanco &banco, int numero);
+// Recomputes a draft's totals from its lines.
+void totalizar_nfse(TBanco &banco, int numero);
+// The same sums without the database.
+void totalizar(TRascunho &rascunho, const std::vector<TRascunho_linha> &linhas);
+
+// ---- Archive ----
+enum class TSituacao_filtro { Canceladas, Enviadas, NaoEnviadas, Todas };
+enum class TOrdem_anfse { Natural, NumeroNFSe, DataEmissao, NumeroDPS };
+
+struct TFiltro_anfse {
+    QDate inicio, fim; // invalid: no limit
+    TSituacao_filtro situacao = TSituacao_filtro::Todas;
+    int tomador_codigo = 0; // given: name, CNPJ and IE are ignored
+    QString nome, cnpj, ie; // contained, without regard to case and accents
+    std::optional<int> ambiente;
+};
+
+struct TTotais_anfse {
+    int notas = 0;
+    double servicos = 0, imposto = 0;
+};
+
+// The archive is long: a window takes the keys in order and reads only the rows it shows.
+std::vector<int> listar_chaves_anfse(TBanco &banco, const TFiltro_anfse &filtro, TOrdem_anfse ordem);
+std::vector<TNota_arquivada> listar_anfse(TBanco &banco, const std::vector<int> &chaves); // in the order of the keys
+TTotais_anfse totalizar_anfse(TBanco &banco, const TFiltro_anfse &filtro);
+// The first of these rows whose invoice number begins with the figures; 0 when there is none.
+int localizar_anfse_nNf(TBanco &banco, const TFiltro_anfse &filtro, TOrdem_anfse ordem, const QString &algarismos);
+std::optional<TNota_arquivada> ler_anfse(TBanco &banco, int numero);
+std::vector<TNota_linha> listar_anfse1(TBanco &banco, int numero);
+
+// A DPS is known by environment, series and number together.
+std::optional<TNota_arquivada> localizar_anfse(TBanco &banco, int ambiente, const QString &serie,
+                                               const QString &documento_numero);
+// Saves a row; without a key it takes the next one. Lines are replaced when given.
+void gravar_anfse(TBanco &banco, TNota_arquivada &nota, const std::vector<TNota_linha> *linhas = nullptr);
+std::vector<TNota_linha> linhas_para_arquivo(const std::vector<TRascunho_linha> &linhas);
+void marcar_cancelada(TBanco &banco, int numero, const QString &arquivo_xml_cancelamento);
+// Marks the row as issued and removes its draft (0: none), both or neither.
+void concluir_anfse(TBanco &banco, TNota_arquivada &nota, int rascunho);

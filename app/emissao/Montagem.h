@@ -1,0 +1,37 @@
+#pragma once
+
+#include "app/dados/Registros.h"
+
+#include <QDateTime>
+#include <optional>
+#include <stdexcept>
+#include <vector>
+
+class TBanco;
+class TDataHora;
+class TNFSe;
+
+// Something in the draft, the registers or the settings keeps the invoice from being sent: the text names it.
+class EDadosDaNota : public std::runtime_error {
+public:
+    explicit EDadosDaNota(const QString &texto) : std::runtime_error(texto.toStdString()) {}
+};
+
+// Everything that an invoice is made of.
+struct TDados_nota {
+    TSistema sistema;
+    TConfig_nf confignf;
+    TRascunho rascunho;
+    std::vector<TRascunho_linha> linhas;
+    std::optional<TCliente> tomador, intermediario;
+    QString idcidade_tomador, idcidade_intermediario; // IBGE codes
+    QDateTime agora;
+    bool declarar_aliquota = false; // of the ISS; the service knows it, but for cities outside the national system
+};
+
+// The service refuses a time that lies after its own clock. Two minutes cover a fast workstation; the day stays.
+TDataHora hora_para_o_servico(const QDateTime &agora);
+
+TDados_nota ler_dados_nota(TBanco &banco, const TRascunho &rascunho);
+// Fills the invoice that the service will get. Several lines become one service: descriptions joined, amounts added up.
+void montar_nfse(const TDados_nota &dados, TNFSe &nota);

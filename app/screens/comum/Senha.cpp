@@ -1,0 +1,20 @@
+#include "app/screens/comum/Senha.h"
+
+#include <QApplication>
+#include <QFileInfo>
+#include <QInputDialog>
+#include <QLineEdit>
+
+std::optional<std::string> pedir_senha_certificado(const std::string &arquivo)
+{
+    QInputDialog janela(QApplication::activeWindow());
+    janela.setWindowTitle("Certificado digital");
+    janela.setLabelText("Senha do certificado " + QFileInfo(QString::fromStdString(arquivo)).fileName() + ":");
+    janela.setTextEchoMode(QLineEdit::Password);
+    janela.setOkButtonText("ENTER - OK");
+    janela.setCancelButtonText("ESC - Voltar");
+    janela.resize(440, janela.height());
+    if (janela.exec() != QDialog::Accepted)
+        return {};
+    return janela.textValue().toStdString();
+}
