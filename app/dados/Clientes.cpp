@@ -1,7 +1,7 @@
 #include "app/dados/Clientes.h"
 
 #include "app/dados/Campos.h"
-#include "app/dados/Notas.h"
+#include "app/dados/Contadores.h"
 #include "app/geral/Inscricoes.h"
 #include "app/geral/Palavras.h"
 #include "app/geral/Textos.h"

@@ -6,14 +6,6 @@
 
 class TBanco;
 
-// ---- Counters: read and raised in one statement, never the same number twice ----
-int proximo_dps(TBanco &banco);
-int proximo_movimento(TBanco &banco);
-int proximo_cliente_sequencial(TBanco &banco);
-
-// For a company that issued with another program before: the number that the next DPS gets.
-void definir_proximo_dps(TBanco &banco, int numero);
-
 // ---- Drafts ----
 std::vector<TRascunho> listar_nfse(TBanco &banco);
 std::optional<TRascunho> ler_nfse(TBanco &banco, int numero);

@@ -1,4 +1,5 @@
 #include "app/dados/Cadastros.h"
+#include "app/dados/Contadores.h"
 #include "app/dados/Dm.h"
 #include "app/dados/Notas.h"
 #include "app/screens/comum/Grade.h"

@@ -2,6 +2,7 @@
 #include "app/dados/Cadastros.h"
 #include "app/dados/Clientes.h"
 #include "app/dados/Configuracoes.h"
+#include "app/dados/Contadores.h"
 #include "app/dados/Notas.h"
 #include "app/screens/cancelamento/Cancelamento.Acoes.h"
 #include "app/screens/cancelamento/Cancelamento.Janela.h"

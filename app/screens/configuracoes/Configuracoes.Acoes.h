@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/dados/Configuracoes.h"
+#include "app/dados/Contadores.h"
 #include "app/geral/Operador.h"
 #include <QMap>
 #include <QString>

@@ -1,5 +1,6 @@
 #include "app/screens/configuracoes/Configuracoes.Janela.h"
 
+#include "app/dados/Contadores.h"
 #include "app/dados/Dm.h"
 #include "app/externos/ArquivosServidor.h"
 #include "app/externos/Email.h"

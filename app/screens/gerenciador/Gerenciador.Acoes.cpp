@@ -3,6 +3,7 @@
 #include "app/dados/Banco.h"
 #include "app/dados/Clientes.h"
 #include "app/dados/Configuracoes.h"
+#include "app/dados/Contadores.h"
 #include "app/dados/Dm.h"
 #include "app/dados/Notas.h"
 #include "app/emissao/Cancelamento.h"
