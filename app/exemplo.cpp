@@ -3,6 +3,7 @@
 
 #include "app/dados/Cadastros.h"
 #include "app/dados/Clientes.h"
+#include "app/dados/Configuracoes.h"
 #include "app/dados/Dm.h"
 #include "app/dados/Notas.h"
 

@@ -2,7 +2,6 @@
 
 #include "app/dados/Campos.h"
 #include "app/dados/Dm.h"
-#include "dfe/DFeJson.h"
 #include <QFile>
 #include <QSaveFile>
 #include <QXmlStreamReader>
@@ -73,30 +72,6 @@ const TCampos<TConfig_nf> &campos_confignf()
     return campos;
 }
 
-const TCampos<TPath> &campos_path()
-{
-    using T = TPath;
-    static const TCampos<T> campos = {
-        {"dados", &T::dados},
-        {"NFSe_Pasta_xml", &T::NFSe_Pasta_xml},
-        {"nfse_preview", &T::nfse_preview},
-        {"nfe_preview", &T::nfe_preview},
-        {"nfse_pasta_logo", &T::nfse_pasta_logo},
-        {"nfse_pasta_logo_prefeitura", &T::nfse_pasta_logo_prefeitura},
-        {"nfse_imprimir_canhoto", &T::nfse_imprimir_canhoto},
-        {"NFse_Nome_Impressora", &T::NFse_Nome_Impressora},
-        {"CAMERA_Host_IP", &T::CAMERA_Host_IP},
-        {"banco_servidor", &T::banco_servidor},
-        {"banco_porta", &T::banco_porta},
-        {"banco_nome", &T::banco_nome},
-        {"banco_usuario", &T::banco_usuario},
-        {"arquivos_endereco", &T::arquivos_endereco},
-        {"arquivos_usuario", &T::arquivos_usuario},
-        {"certificado_arquivo", &T::certificado_arquivo},
-    };
-    return campos;
-}
-
 constexpr std::pair<const char *, int TConf_nf::*> CamposConfnf[] = {
     {"SSLCryptLib", &TConf_nf::SSLCryptLib},
     {"SSLHttpLib", &TConf_nf::SSLHttpLib},
@@ -129,23 +104,6 @@ void gravar_sistema(TBanco &banco, const TSistema &novo, const TSistema &lido)
 void gravar_confignf(TBanco &banco, const TConfig_nf &novo, const TConfig_nf &lido)
 {
     atualizar(banco, "confignf", campos_confignf(), novo, &lido);
-}
-
-TPath Tdm::ler_path() const
-{
-    TPath path = selecionar_um(*dbestacao, campos_path(), "", "from path").value_or(TPath{});
-    // Kept empty in the table, so that a data folder can be moved.
-    if (path.NFSe_Pasta_xml.isEmpty())
-        path.NFSe_Pasta_xml = caminho("xml");
-    return path;
-}
-
-void Tdm::gravar_path(const TPath &path)
-{
-    TPath gravado = path;
-    if (gravado.NFSe_Pasta_xml == caminho("xml"))
-        gravado.NFSe_Pasta_xml.clear();
-    atualizar(*dbestacao, "path", campos_path(), gravado, static_cast<const TPath *>(nullptr));
 }
 
 TConf_nf ler_confnf(const Tdm &dm)
@@ -191,40 +149,4 @@ void gravar_confnf(const Tdm &dm, const TConf_nf &conf)
             return;
     }
     throw EBancoDados("Não foi possível gravar " + arquivo.fileName() + ": " + arquivo.errorString());
-}
-
-// ---- Passwords ----
-
-TSegredos::TSegredos(QString arquivo) : Arquivo(std::move(arquivo)) {}
-
-QString TSegredos::ler(const QString &nome) const
-{
-    QFile arquivo(Arquivo);
-    TJsonValor json;
-    if (arquivo.open(QIODevice::ReadOnly))
-        TJsonValor::TentarLer(arquivo.readAll().toStdString(), json);
-    return QString::fromStdString(json[nome.toStdString()].Texto());
-}
-
-void TSegredos::gravar(const QString &nome, const QString &valor)
-{
-    TJsonValor antigo, novo = TJsonValor::Objeto();
-    QFile leitura(Arquivo);
-    if (leitura.open(QIODevice::ReadOnly))
-        TJsonValor::TentarLer(leitura.readAll().toStdString(), antigo);
-    for (const auto &[chave, conteudo] : antigo.Membros()) {
-        if (chave != nome.toStdString())
-            novo.Definir(chave, conteudo);
-    }
-    if (!valor.isEmpty())
-        novo.Definir(nome.toStdString(), valor.toStdString());
-
-    QSaveFile arquivo(Arquivo);
-    // Closed to others before anything is written.
-    if (arquivo.open(QIODevice::WriteOnly) && arquivo.setPermissions(QFile::ReadOwner | QFile::WriteOwner)) {
-        arquivo.write(QByteArray::fromStdString(novo.Json()));
-        if (arquivo.commit())
-            return;
-    }
-    throw EBancoDados("Não foi possível gravar as senhas em " + Arquivo + ": " + arquivo.errorString());
 }

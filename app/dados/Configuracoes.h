@@ -28,19 +28,3 @@ struct TConf_nf {
 // Missing fields (or a missing file) get their defaults and are written.
 TConf_nf ler_confnf(const Tdm &dm);
 void gravar_confnf(const Tdm &dm, const TConf_nf &conf);
-
-// Passwords, in a file that only its owner can read. They are never shown or logged.
-class TSegredos {
-public:
-    explicit TSegredos(QString arquivo = {});
-    QString ler(const QString &nome) const;
-    void gravar(const QString &nome, const QString &valor); // an empty value removes it
-
-    static constexpr const char *Banco = "banco";
-    static constexpr const char *Arquivos = "arquivos";
-    static constexpr const char *Email = "email";
-    static constexpr const char *Certificado = "certificado";
-
-private:
-    QString Arquivo;
-};

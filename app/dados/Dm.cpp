@@ -1,5 +1,6 @@
 #include "app/dados/Dm.h"
 
+#include "app/dados/Campos.h"
 #include "app/dados/Clientes.h"
 #include "app/dados/Estrutura.h"
 #include <QDir>
@@ -16,6 +17,30 @@ QString escolher_pasta_de_dados()
     if (!escolhida.isEmpty())
         return escolhida;
     return QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/nfse";
+}
+
+const TCampos<TPath> &campos_path()
+{
+    using T = TPath;
+    static const TCampos<T> campos = {
+        {"dados", &T::dados},
+        {"NFSe_Pasta_xml", &T::NFSe_Pasta_xml},
+        {"nfse_preview", &T::nfse_preview},
+        {"nfe_preview", &T::nfe_preview},
+        {"nfse_pasta_logo", &T::nfse_pasta_logo},
+        {"nfse_pasta_logo_prefeitura", &T::nfse_pasta_logo_prefeitura},
+        {"nfse_imprimir_canhoto", &T::nfse_imprimir_canhoto},
+        {"NFse_Nome_Impressora", &T::NFse_Nome_Impressora},
+        {"CAMERA_Host_IP", &T::CAMERA_Host_IP},
+        {"banco_servidor", &T::banco_servidor},
+        {"banco_porta", &T::banco_porta},
+        {"banco_nome", &T::banco_nome},
+        {"banco_usuario", &T::banco_usuario},
+        {"arquivos_endereco", &T::arquivos_endereco},
+        {"arquivos_usuario", &T::arquivos_usuario},
+        {"certificado_arquivo", &T::certificado_arquivo},
+    };
+    return campos;
 }
 
 } // namespace
@@ -60,6 +85,23 @@ QString Tdm::caminho(const QString &relativo) const
     const QString completo = Pasta + "/" + relativo;
     QDir().mkpath(QFileInfo(completo).path());
     return completo;
+}
+
+TPath Tdm::ler_path() const
+{
+    TPath path = selecionar_um(*dbestacao, campos_path(), "", "from path").value_or(TPath{});
+    // Kept empty in the table, so that a data folder can be moved.
+    if (path.NFSe_Pasta_xml.isEmpty())
+        path.NFSe_Pasta_xml = caminho("xml");
+    return path;
+}
+
+void Tdm::gravar_path(const TPath &path)
+{
+    TPath gravado = path;
+    if (gravado.NFSe_Pasta_xml == caminho("xml"))
+        gravado.NFSe_Pasta_xml.clear();
+    atualizar(*dbestacao, "path", campos_path(), gravado, static_cast<const TPath *>(nullptr));
 }
 
 Tdm &dm()

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/dados/Banco.h"
-#include "app/dados/Configuracoes.h"
 #include "app/dados/Registros.h"
+#include "app/dados/Segredos.h"
 #include <functional>
 
 // The main data module: the data folder of this user, the database and the settings of this workstation.

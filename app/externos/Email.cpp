@@ -1,5 +1,6 @@
 #include "app/externos/Email.h"
 
+#include "app/dados/Configuracoes.h"
 #include "app/dados/Dm.h"
 #include "dfe/DFeCertificado.h"
 #include <QDateTime>

@@ -1,5 +1,6 @@
 #include "app/externos/Imagens.h"
 
+#include "app/dados/Configuracoes.h"
 #include "app/dados/Dm.h"
 #include "app/geral/Textos.h"
 #include "dfe/DFeHttp.h"

@@ -1,5 +1,6 @@
 #include "app/externos/ServicosPublicos.h"
 
+#include "app/dados/Configuracoes.h"
 #include "app/dados/Dm.h"
 #include "app/geral/Inscricoes.h"
 #include "app/geral/Textos.h"

@@ -1,6 +1,7 @@
 #include "tests/apoio/EmpresaTeste.h"
 
 #include "app/dados/Clientes.h"
+#include "app/dados/Configuracoes.h"
 #include "app/dados/Notas.h"
 #include "dfe/DFeHttp.h"
 #include "dfe/DFeJson.h"

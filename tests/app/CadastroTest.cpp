@@ -1,4 +1,5 @@
 #include "app/dados/Clientes.h"
+#include "app/dados/Configuracoes.h"
 #include "app/dados/Notas.h"
 #include "app/emissao/Transmissao.h"
 #include "app/externos/ArquivosServidor.h"

@@ -1,3 +1,4 @@
+#include "app/dados/Configuracoes.h"
 #include "app/dados/Cadastros.h"
 #include "app/dados/Contadores.h"
 #include "app/dados/Dm.h"

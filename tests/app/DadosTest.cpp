@@ -1,5 +1,6 @@
 #include "app/dados/Cadastros.h"
 #include "app/dados/Clientes.h"
+#include "app/dados/Configuracoes.h"
 #include "app/dados/Contadores.h"
 #include "app/dados/Dm.h"
 #include "app/dados/Notas.h"

@@ -1,4 +1,5 @@
 #include "app/dados/Cadastros.h"
+#include "app/dados/Configuracoes.h"
 #include "app/dados/Notas.h"
 #include "app/screens/comum/Espera.h"
 #include "app/screens/email/Email.Janela.h"

@@ -1,3 +1,4 @@
+#include "app/dados/Configuracoes.h"
 #include "app/dados/Dm.h"
 #include "app/externos/ArquivosServidor.h"
 #include "app/externos/Email.h"

@@ -1,6 +1,7 @@
 #include "app/screens/editor/Editor.Acoes.h"
 
 #include "app/dados/Cadastros.h"
+#include "app/dados/Configuracoes.h"
 #include "app/dados/Contadores.h"
 #include "app/dados/Dm.h"
 #include "app/dados/Notas.h"

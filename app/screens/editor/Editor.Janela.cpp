@@ -2,6 +2,7 @@
 
 #include "app/dados/Cadastros.h"
 #include "app/dados/Clientes.h"
+#include "app/dados/Configuracoes.h"
 #include "app/dados/Dm.h"
 #include "app/emissao/Dmnfse.h"
 #include "app/externos/ServicosPublicos.h"

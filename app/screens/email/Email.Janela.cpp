@@ -1,6 +1,7 @@
 #include "app/screens/email/Email.Janela.h"
 
 #include "app/dados/Clientes.h"
+#include "app/dados/Configuracoes.h"
 #include "app/dados/Dm.h"
 #include "app/emissao/Dmnfse.h"
 #include "app/emissao/Transmissao.h"

@@ -1,0 +1,40 @@
+#include "app/dados/Segredos.h"
+
+#include "app/dados/Banco.h"
+#include "dfe/DFeJson.h"
+#include <QFile>
+#include <QSaveFile>
+
+TSegredos::TSegredos(QString arquivo) : Arquivo(std::move(arquivo)) {}
+
+QString TSegredos::ler(const QString &nome) const
+{
+    QFile arquivo(Arquivo);
+    TJsonValor json;
+    if (arquivo.open(QIODevice::ReadOnly))
+        TJsonValor::TentarLer(arquivo.readAll().toStdString(), json);
+    return QString::fromStdString(json[nome.toStdString()].Texto());
+}
+
+void TSegredos::gravar(const QString &nome, const QString &valor)
+{
+    TJsonValor antigo, novo = TJsonValor::Objeto();
+    QFile leitura(Arquivo);
+    if (leitura.open(QIODevice::ReadOnly))
+        TJsonValor::TentarLer(leitura.readAll().toStdString(), antigo);
+    for (const auto &[chave, conteudo] : antigo.Membros()) {
+        if (chave != nome.toStdString())
+            novo.Definir(chave, conteudo);
+    }
+    if (!valor.isEmpty())
+        novo.Definir(nome.toStdString(), valor.toStdString());
+
+    QSaveFile arquivo(Arquivo);
+    // Closed to others before anything is written.
+    if (arquivo.open(QIODevice::WriteOnly) && arquivo.setPermissions(QFile::ReadOwner | QFile::WriteOwner)) {
+        arquivo.write(QByteArray::fromStdString(novo.Json()));
+        if (arquivo.commit())
+            return;
+    }
+    throw EBancoDados("Não foi possível gravar as senhas em " + Arquivo + ": " + arquivo.errorString());
+}
