@@ -1,6 +1,7 @@
 #include "app/dados/Dm.h"
 #include "app/emissao/Dmnfse.h"
 #include "app/screens/comum/Espera.h"
+#include "app/screens/comum/Janela.h"
 #include "app/screens/comum/Mensagens.h"
 #include "app/screens/comum/Senha.h"
 #include "app/screens/principal/Principal.Janela.h"

@@ -2,6 +2,7 @@
 #include "app/dados/Cadastros.h"
 #include "app/dados/Dm.h"
 #include "app/screens/buscas/Buscas.Janela.h"
+#include "app/screens/comum/Janela.h"
 #include "tests/apoio/Apoio.h"
 #include "tests/apoio/Teclado.h"
 

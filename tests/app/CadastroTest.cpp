@@ -9,6 +9,7 @@
 #include "app/screens/clientes/Cadastro.Janela.h"
 #include "app/screens/comum/Campos.h"
 #include "app/screens/comum/Espera.h"
+#include "app/screens/comum/Janela.h"
 #include "app/screens/consultas/Consultas.Janela.h"
 #include "app/screens/consultas/Consultas.h"
 #include "app/screens/email/Email.Janela.h"

@@ -4,6 +4,7 @@
 #include "app/screens/clientes/Busca.Janela.h"
 #include "app/screens/clientes/Busca.h"
 #include "app/screens/clientes/Filtro.Janela.h"
+#include "app/screens/comum/Janela.h"
 #include "tests/apoio/Apoio.h"
 #include "tests/apoio/OperadorTeste.h"
 #include "tests/apoio/Teclado.h"

@@ -4,6 +4,7 @@
 #include "app/dados/Dm.h"
 #include "app/dados/Notas.h"
 #include "app/screens/comum/Grade.h"
+#include "app/screens/comum/Janela.h"
 #include "app/screens/comum/Mensagens.h"
 #include "app/screens/configuracoes/Configuracoes.Janela.h"
 #include "app/screens/configuracoes/Rede.Janela.h"

@@ -7,7 +7,7 @@
 #include "app/dados/Notas.h"
 #include "app/emissao/Dmnfse.h"
 #include "app/emissao/Transmissao.h"
-#include "app/screens/comum/Grade.h"
+#include "app/screens/comum/Janela.h"
 #include "app/screens/editor/Editor.Acoes.h"
 #include "app/screens/principal/Principal.Janela.h"
 #include "nfse/print/NFSeXDANFSeRL.h"

@@ -7,6 +7,7 @@
 #include "app/screens/cancelamento/Cancelamento.Acoes.h"
 #include "app/screens/cancelamento/Cancelamento.Janela.h"
 #include "app/screens/comum/Campos.h"
+#include "app/screens/comum/Janela.h"
 #include "app/screens/email/Email.Janela.h"
 #include "app/screens/gerenciador/Gerenciador.Janela.h"
 #include "app/screens/principal/Principal.Janela.h"

@@ -2,6 +2,7 @@
 #include "app/dados/Configuracoes.h"
 #include "app/dados/Notas.h"
 #include "app/screens/comum/Espera.h"
+#include "app/screens/comum/Janela.h"
 #include "app/screens/email/Email.Janela.h"
 #include "app/screens/principal/Principal.Janela.h"
 #include "tests/apoio/EmpresaTeste.h"

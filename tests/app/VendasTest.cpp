@@ -4,6 +4,7 @@
 #include "app/dados/Dm.h"
 #include "app/dados/Notas.h"
 #include "app/screens/comum/Campos.h"
+#include "app/screens/comum/Janela.h"
 #include "app/screens/vendas/Vendas.Acoes.h"
 #include "app/screens/vendas/Vendas.Janela.h"
 #include "app/screens/vendas/Vendas.h"

@@ -5,6 +5,7 @@
 #include "app/dados/Dm.h"
 #include "app/emissao/Dmnfse.h"
 #include "app/screens/comum/Campos.h"
+#include "app/screens/comum/Janela.h"
 #include "app/screens/gerenciador/Gerenciador.Janela.h"
 #include "tests/apoio/OperadorTeste.h"
 #include "tests/apoio/Servidores.h"

@@ -5,6 +5,7 @@
 #include "app/geral/Textos.h"
 #include "app/screens/buscas/Buscas.h"
 #include "app/screens/comum/Campos.h"
+#include "app/screens/comum/Janela.h"
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPushButton>

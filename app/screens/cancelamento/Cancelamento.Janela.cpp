@@ -6,6 +6,7 @@
 #include "app/geral/Textos.h"
 #include "app/screens/cancelamento/Cancelamento.Acoes.h"
 #include "app/screens/comum/Campos.h"
+#include "app/screens/comum/Janela.h"
 
 #include <QDate>
 #include <QGridLayout>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/screens/comum/Grade.h"
+#include "app/screens/comum/Janela.h"
 
 class TEdit;
 class TOperador;

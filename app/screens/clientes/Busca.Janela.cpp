@@ -6,7 +6,9 @@
 #include "app/screens/clientes/Busca.h"
 #include "app/screens/clientes/Cadastro.h"
 #include "app/screens/clientes/Filtro.Janela.h"
+#include "app/screens/comum/Arquivos.h"
 #include "app/screens/comum/Campos.h"
+#include "app/screens/comum/Janela.h"
 
 #include <QButtonGroup>
 #include <QFile>

@@ -2,6 +2,7 @@
 
 #include "app/dados/Clientes.h"
 #include "app/screens/comum/Grade.h"
+#include "app/screens/comum/Janela.h"
 #include "app/screens/comum/Mensagens.h"
 
 class QButtonGroup;

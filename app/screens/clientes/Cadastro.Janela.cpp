@@ -10,7 +10,9 @@
 #include "app/screens/buscas/Buscas.h"
 #include "app/screens/clientes/Cadastro.Acoes.h"
 #include "app/screens/clientes/Cadastro.h"
+#include "app/screens/comum/Arquivos.h"
 #include "app/screens/comum/Campos.h"
+#include "app/screens/comum/Janela.h"
 #include "app/screens/consultas/Consultas.h"
 #include "app/screens/imagens/Imagens.Janela.h"
 

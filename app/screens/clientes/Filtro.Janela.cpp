@@ -1,6 +1,7 @@
 #include "app/screens/clientes/Filtro.Janela.h"
 
 #include "app/screens/comum/Campos.h"
+#include "app/screens/comum/Janela.h"
 #include <QButtonGroup>
 #include <QGridLayout>
 #include <QGroupBox>

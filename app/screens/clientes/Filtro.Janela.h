@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/dados/Clientes.h"
-#include "app/screens/comum/Grade.h"
+#include "app/screens/comum/Janela.h"
 
 class QButtonGroup;
 class TEdit;

@@ -3,154 +3,14 @@
 #include "app/dados/Dm.h"
 #include "app/geral/Textos.h"
 #include "app/screens/comum/Campos.h"
-#include "app/screens/comum/Mensagens.h"
 
 #include <QApplication>
-#include <QGridLayout>
+#include <QFile>
 #include <QHeaderView>
-#include <QKeyEvent>
-#include <QLabel>
-#include <QLibraryInfo>
-#include <QPushButton>
-#include <QShortcut>
-#include <QStyleFactory>
+#include <QSaveFile>
 #include <QTableView>
 #include <QTimer>
-#include <QTranslator>
 #include <stdexcept>
-
-void aplicar_aparencia()
-{
-    // The windows and menus that Qt brings along: files, printing, "copy" and "paste".
-    auto *idioma = new QTranslator(qApp);
-    if (idioma->load("qtbase_pt_BR", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
-        QApplication::installTranslator(idioma);
-    QApplication::setStyle(QStyleFactory::create("Fusion"));
-    QFont fonte = QApplication::font();
-    fonte.setPointSizeF(10);
-    QApplication::setFont(fonte);
-    const QColor tinta(0x1f, 0x29, 0x37);
-    QPalette p;
-    p.setColor(QPalette::Window, QColor(0xf3, 0xf5, 0xf8));
-    p.setColor(QPalette::WindowText, tinta);
-    p.setColor(QPalette::Base, Qt::white);
-    p.setColor(QPalette::AlternateBase, QColor(0xf7, 0xf9, 0xfc));
-    p.setColor(QPalette::Text, tinta);
-    p.setColor(QPalette::Button, QColor(0xe6, 0xea, 0xf0));
-    p.setColor(QPalette::ButtonText, tinta);
-    p.setColor(QPalette::Highlight, QColor(0x1d, 0x5f, 0xa8));
-    p.setColor(QPalette::HighlightedText, Qt::white);
-    p.setColor(QPalette::PlaceholderText, QColor(0x6b, 0x72, 0x80));
-    QApplication::setPalette(p);
-    qApp->setStyleSheet("QPushButton { padding: 5px 12px; border: 1px solid #b6bec9; border-radius: 4px; "
-                        "background: #e6eaf0; }"
-                        "QPushButton:hover { background: #dbe2ec; }"
-                        "QPushButton:focus { border: 1px solid #1d5fa8; }"
-                        "QPushButton:disabled { color: #9aa3af; }"
-                        "QHeaderView::section { padding: 4px; border: 0; border-right: 1px solid #d3d9e2; "
-                        "border-bottom: 1px solid #b6bec9; background: #e6eaf0; }"
-                        "QTableView::item { border: 0; padding: 0 4px; }");
-}
-
-// ---------------------------------------------------------------- windows
-
-TJanela::TJanela(const QString &titulo, QWidget *pai) : QDialog(pai)
-{
-    setWindowTitle(titulo);
-    setModal(true);
-    setWindowFlag(Qt::WindowMaximizeButtonHint);
-}
-
-TJanela::~TJanela()
-{
-    for (const auto &[grade, arquivo] : Grades)
-        salvar_grade(dm(), arquivo, *grade);
-}
-
-void TJanela::tecla(const QKeySequence &sequencia, const std::function<void()> &acao)
-{
-    auto *atalho = new QShortcut(sequencia, this);
-    connect(atalho, &QShortcut::activated, this, [acao] { proteger(acao); });
-}
-
-QPushButton *TJanela::botao(const QString &nome, const QString &texto, const QKeySequence &sequencia,
-                            const std::function<void()> &acao)
-{
-    auto *novo = new QPushButton(texto, this);
-    novo->setObjectName(nome);
-    novo->setAutoDefault(false);
-    ao_clicar(novo, acao);
-    if (!sequencia.isEmpty()) {
-        // The key of a disabled or hidden button does nothing either.
-        auto *atalho = new QShortcut(sequencia, this);
-        atalho->setAutoRepeat(false); // a key held down acts once
-        connect(atalho, &QShortcut::activated, novo, [novo] {
-            if (novo->isEnabled() && novo->isVisible())
-                novo->click();
-        });
-    }
-    return novo;
-}
-
-void TJanela::guardar_grade(QTableView *grade, const QString &arquivo)
-{
-    carregar_grade(dm(), arquivo, *grade);
-    Grades.emplace_back(grade, arquivo);
-}
-
-void TJanela::keyPressEvent(QKeyEvent *evento)
-{
-    auto *b = qobject_cast<QAbstractButton *>(focusWidget());
-    if (evento->key() != Qt::Key_Return && evento->key() != Qt::Key_Enter)
-        QDialog::keyPressEvent(evento);
-    else if (qobject_cast<QPushButton *>(b))
-        b->click();
-    else if (b) // a choice: ENTER leads on, as from a field
-        focusNextChild();
-}
-
-void TJanela::showEvent(QShowEvent *evento)
-{
-    QDialog::showEvent(evento);
-    if (!Aberta) {
-        Aberta = true;
-        // What could not be read must not look like an empty form to fill in.
-        if (!proteger([this] { ao_abrir(); }))
-            QTimer::singleShot(0, this, [this] { done(Rejected); });
-    }
-}
-
-QLabel *novo_titulo(const QString &texto, QWidget *pai)
-{
-    auto *titulo = new QLabel(texto, pai);
-    titulo->setObjectName("titulo");
-    QFont fonte = titulo->font();
-    fonte.setPointSizeF(fonte.pointSizeF() * 1.3);
-    fonte.setBold(true);
-    titulo->setFont(fonte);
-    return titulo;
-}
-
-void rotular(QGridLayout *grade, int linha, int coluna, const QString &rotulo, QWidget *campo, int colunas)
-{
-    auto *texto = new QLabel(rotulo);
-    texto->setBuddy(campo);
-    grade->addWidget(texto, linha * 2, coluna, 1, colunas, Qt::AlignBottom);
-    grade->addWidget(campo, linha * 2 + 1, coluna, 1, colunas);
-}
-
-TEdit *mostrar_campo(QGridLayout *grade, int linha, int coluna, const QString &rotulo, const QString &nome, int colunas)
-{
-    auto *campo = new TEdit(nome, TLetras::Livres);
-    campo->setReadOnly(true);
-    campo->setFocusPolicy(Qt::NoFocus);
-    // The beginning of a long text, not its end.
-    QObject::connect(campo, &QLineEdit::textChanged, campo, [campo] { campo->setCursorPosition(0); });
-    rotular(grade, linha, coluna, rotulo, campo, colunas);
-    return campo;
-}
-
-// ---------------------------------------------------------------- grids
 
 namespace {
 
@@ -258,4 +118,40 @@ QVariant alinhar_na_grade(const QVariant &valor)
     const int tipo = valor.typeId();
     const bool numero = tipo == QMetaType::Double || tipo == QMetaType::Int || tipo == QMetaType::LongLong;
     return QVariant((numero ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignVCenter);
+}
+
+// ---- Grid layouts: a line "place width" for each column ----
+
+void carregar_grade(const Tdm &dm, const QString &nome, QTableView &grade)
+{
+    QFile arquivo(dm.caminho("grades/" + nome));
+    if (!arquivo.open(QIODevice::ReadOnly))
+        return;
+    QHeaderView *cabecalho = grade.horizontalHeader();
+    const QList<QByteArray> linhas = arquivo.readAll().split('\n');
+    if (linhas.size() != cabecalho->count() + 1) // of an older version, with other columns
+        return;
+    for (int lugar = 0; lugar < cabecalho->count(); ++lugar) {
+        for (int coluna = 0; coluna < cabecalho->count(); ++coluna) {
+            const QList<QByteArray> campos = linhas[coluna].split(' ');
+            if (campos.size() != 2 || campos[0].toInt() != lugar)
+                continue;
+            cabecalho->moveSection(cabecalho->visualIndex(coluna), lugar);
+            cabecalho->resizeSection(coluna, qBound(20, campos[1].toInt(), 2000));
+        }
+    }
+}
+
+void salvar_grade(const Tdm &dm, const QString &nome, const QTableView &grade)
+{
+    const QHeaderView *cabecalho = grade.horizontalHeader();
+    QByteArray texto;
+    for (int coluna = 0; coluna < cabecalho->count(); ++coluna)
+        texto += QByteArray::number(cabecalho->visualIndex(coluna)) + " " +
+                 QByteArray::number(cabecalho->sectionSize(coluna)) + "\n";
+    QSaveFile arquivo(dm.caminho("grades/" + nome));
+    if (arquivo.open(QIODevice::WriteOnly)) {
+        arquivo.write(texto);
+        arquivo.commit(); // a lost column width is no reason to disturb anyone
+    }
 }

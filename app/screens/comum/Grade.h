@@ -1,70 +1,25 @@
 #pragma once
 
-// What every window of the program shares: looks, keys and grids. Edit fields and the guard around actions are in
-// app/screens/comum/Campos.h.
-
 #include <QAbstractTableModel>
 #include <QColor>
-#include <QDialog>
 #include <QElapsedTimer>
 #include <QHash>
-#include <QKeySequence>
 #include <algorithm>
 #include <functional>
 #include <optional>
 #include <vector>
 
-class QGridLayout;
-class QLabel;
-class QPushButton;
 class QTableView;
-class TEdit;
-
-// Fonts, colours and focus marks of the whole program.
-void aplicar_aparencia();
-
-// ---------------------------------------------------------------- windows
-
-// Modal window, made by its opener and gone when closed. Esc cancels, Enter presses the button that has the focus
-// and leads on from a choice.
-class TJanela : public QDialog {
-public:
-    explicit TJanela(const QString &titulo, QWidget *pai = nullptr);
-    ~TJanela() override;
-
-    // A button whose key works wherever the focus is.
-    QPushButton *botao(const QString &nome, const QString &texto, const QKeySequence &tecla,
-                       const std::function<void()> &acao);
-    void tecla(const QKeySequence &tecla, const std::function<void()> &acao);
-
-    // Column widths and order of the grid are kept between sessions under that name ("nfsegridclientes.cnf").
-    void guardar_grade(QTableView *grade, const QString &arquivo);
-
-protected:
-    void keyPressEvent(QKeyEvent *evento) override;
-    void showEvent(QShowEvent *evento) override;
-    // Runs once, when the window is on the screen. The window closes when it fails.
-    virtual void ao_abrir() {}
-
-private:
-    std::vector<std::pair<QTableView *, QString>> Grades;
-    bool Aberta = false;
-};
-
-QLabel *novo_titulo(const QString &texto, QWidget *pai = nullptr); // heading of a window
-
-// A label above its field. Rows and columns count label and field as one.
-void rotular(QGridLayout *grade, int linha, int coluna, const QString &rotulo, QWidget *campo, int colunas = 1);
-// A field that only shows; keys pass over it.
-TEdit *mostrar_campo(QGridLayout *grade, int linha, int coluna, const QString &rotulo, const QString &nome,
-                     int colunas = 1);
-
-// ---------------------------------------------------------------- grids
+class Tdm;
 
 // A table that shows records: whole rows are selected, nothing is edited in place.
 QTableView *nova_grade(const QString &nome, QAbstractTableModel *modelo, QWidget *pai = nullptr);
 int linha_atual(const QTableView *grade); // -1 without one
 void selecionar_linha(QTableView *grade, int linha);
+
+// Column widths and order of a grid, kept by name ("nfsegridnfseemit.cnf") in the data folder.
+void carregar_grade(const Tdm &dm, const QString &nome, QTableView &grade);
+void salvar_grade(const Tdm &dm, const QString &nome, const QTableView &grade);
 
 template <class T> struct TColuna {
     QString titulo;

@@ -1,20 +1,12 @@
 #include "app/screens/comum/Mensagens.h"
 
-#include "app/dados/Dm.h"
 #include <QApplication>
-#include <QDir>
-#include <QFileDialog>
-#include <QFileInfo>
 #include <QHBoxLayout>
-#include <QHeaderView>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPlainTextEdit>
 #include <QPointer>
 #include <QPushButton>
-#include <QSaveFile>
-#include <QStandardPaths>
-#include <QTableView>
 #include <QVBoxLayout>
 
 namespace {
@@ -59,29 +51,7 @@ void mostrar_tipo(int tipo, QPushButton *ok, QPushButton *volta)
     (tipo == 1 ? ok : volta)->setFocus();
 }
 
-// "Arquivos XML|*.xml|Todos|*.*" as Qt writes it.
-QString filtro_qt(const QString &filtro)
-{
-    const QStringList partes = filtro.split('|', Qt::SkipEmptyParts);
-    QStringList filtros;
-    for (int i = 0; i + 1 < partes.size(); i += 2)
-        filtros << partes[i].section(" (", 0, 0) + " (" + QString(partes[i + 1]).replace(';', ' ') + ")";
-    return filtros.join(";;");
-}
-
-QString caminho_inicial(const QString &nome)
-{
-    if (QFileInfo(nome).isAbsolute())
-        return nome;
-    QString mesa = QStandardPaths::writableLocation(QStandardPaths::DesktopLocation);
-    if (!QFileInfo::exists(mesa)) // not every system has one
-        mesa = QDir::homePath();
-    return nome.isEmpty() ? mesa : mesa + "/" + nome;
-}
-
 } // namespace
-
-// ---- Message windows ----
 
 Tfrmalerta::Tfrmalerta(QWidget *pai) : QDialog(pai)
 {
@@ -240,64 +210,4 @@ TOperador &operador_tela()
 {
     static TOperador_tela operador;
     return operador;
-}
-
-// ---- Files ----
-
-QString escolher_pasta(const QString &inicial)
-{
-    return QFileDialog::getExistingDirectory(QApplication::activeWindow(), "Escolher pasta", caminho_inicial(inicial));
-}
-
-QString escolher_arquivo_abrir(const QString &)
-{
-    return QFileDialog::getOpenFileName(QApplication::activeWindow(), "Abrir arquivo...", caminho_inicial({}));
-}
-
-QString escolher_arquivo_salvar(const QString &inicial, const QString &filtro)
-{
-    return QFileDialog::getSaveFileName(QApplication::activeWindow(), "Salvar arquivo...", caminho_inicial(inicial),
-                                        filtro_qt(filtro));
-}
-
-QString escolher_imagem(const QString &inicial, const QString &filtro)
-{
-    return QFileDialog::getOpenFileName(QApplication::activeWindow(), "Abrir imagem...", caminho_inicial(inicial),
-                                        filtro_qt(filtro));
-}
-
-// ---- Grid layouts: a line "place width" for each column ----
-
-void carregar_grade(const Tdm &dm, const QString &nome, QTableView &grade)
-{
-    QFile arquivo(dm.caminho("grades/" + nome));
-    if (!arquivo.open(QIODevice::ReadOnly))
-        return;
-    QHeaderView *cabecalho = grade.horizontalHeader();
-    const QList<QByteArray> linhas = arquivo.readAll().split('\n');
-    if (linhas.size() != cabecalho->count() + 1) // of an older version, with other columns
-        return;
-    for (int lugar = 0; lugar < cabecalho->count(); ++lugar) {
-        for (int coluna = 0; coluna < cabecalho->count(); ++coluna) {
-            const QList<QByteArray> campos = linhas[coluna].split(' ');
-            if (campos.size() != 2 || campos[0].toInt() != lugar)
-                continue;
-            cabecalho->moveSection(cabecalho->visualIndex(coluna), lugar);
-            cabecalho->resizeSection(coluna, qBound(20, campos[1].toInt(), 2000));
-        }
-    }
-}
-
-void salvar_grade(const Tdm &dm, const QString &nome, const QTableView &grade)
-{
-    const QHeaderView *cabecalho = grade.horizontalHeader();
-    QByteArray texto;
-    for (int coluna = 0; coluna < cabecalho->count(); ++coluna)
-        texto += QByteArray::number(cabecalho->visualIndex(coluna)) + " " +
-                 QByteArray::number(cabecalho->sectionSize(coluna)) + "\n";
-    QSaveFile arquivo(dm.caminho("grades/" + nome));
-    if (arquivo.open(QIODevice::WriteOnly)) {
-        arquivo.write(texto);
-        arquivo.commit(); // a lost column width is no reason to disturb anyone
-    }
 }

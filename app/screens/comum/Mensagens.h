@@ -6,8 +6,6 @@
 class QLabel;
 class QPlainTextEdit;
 class QPushButton;
-class QTableView;
-class Tdm;
 
 // Message window. Kind 0 is a notice, kind 1 a question.
 class Tfrmalerta : public QDialog {
@@ -61,13 +59,3 @@ public:
     std::shared_ptr<void> aviso(const QString &texto, const QString &segundo) override;
 };
 TOperador &operador_tela(); // whom windows ask when their opener names no one else
-
-// File dialogs; empty when cancelled. The current folder never changes.
-QString escolher_pasta(const QString &inicial);
-QString escolher_arquivo_abrir(const QString &texto = {});
-QString escolher_arquivo_salvar(const QString &inicial, const QString &filtro = {});
-QString escolher_imagem(const QString &inicial, const QString &filtro);
-
-// Column widths and order of a grid, kept by name ("nfsegridnfseemit.cnf") in the data folder.
-void carregar_grade(const Tdm &dm, const QString &nome, QTableView &grade);
-void salvar_grade(const Tdm &dm, const QString &nome, const QTableView &grade);

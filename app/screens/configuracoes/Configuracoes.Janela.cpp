@@ -4,6 +4,7 @@
 #include "app/dados/Dm.h"
 #include "app/externos/ArquivosServidor.h"
 #include "app/externos/Email.h"
+#include "app/screens/comum/Arquivos.h"
 #include "app/screens/comum/Campos.h"
 #include "app/screens/comum/Mensagens.h"
 #include <QCheckBox>

@@ -2,6 +2,7 @@
 
 #include "app/dados/Dm.h"
 #include "app/screens/comum/Campos.h"
+#include "app/screens/comum/Janela.h"
 #include <QFormLayout>
 #include <QLabel>
 #include <QPushButton>

@@ -5,6 +5,7 @@
 #include "app/externos/ServicosPublicos.h"
 #include "app/geral/Inscricoes.h"
 #include "app/screens/comum/Campos.h"
+#include "app/screens/comum/Janela.h"
 #include "app/screens/consultas/Consultas.h"
 
 #include <QGridLayout>

@@ -11,6 +11,7 @@
 #include "app/screens/buscas/Buscas.h"
 #include "app/screens/clientes/Busca.h"
 #include "app/screens/comum/Campos.h"
+#include "app/screens/comum/Janela.h"
 #include "app/screens/comum/Mensagens.h"
 #include "app/screens/editor/Editor.h"
 #include "dfe/DFeTexto.h"

@@ -6,7 +6,9 @@
 #include "app/emissao/Dmnfse.h"
 #include "app/emissao/Transmissao.h"
 #include "app/externos/Email.h"
+#include "app/screens/comum/Arquivos.h"
 #include "app/screens/comum/Campos.h"
+#include "app/screens/comum/Janela.h"
 
 #include <QCheckBox>
 #include <QGridLayout>

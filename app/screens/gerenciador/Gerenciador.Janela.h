@@ -2,6 +2,7 @@
 
 #include "app/dados/Notas.h"
 #include "app/screens/comum/Grade.h"
+#include "app/screens/comum/Janela.h"
 #include "app/screens/gerenciador/Gerenciador.Acoes.h"
 
 class QLabel;

@@ -4,7 +4,9 @@
 #include "app/dados/Dm.h"
 #include "app/externos/ArquivosServidor.h"
 #include "app/externos/Imagens.h"
+#include "app/screens/comum/Arquivos.h"
 #include "app/screens/comum/Campos.h"
+#include "app/screens/comum/Janela.h"
 
 #include <QFile>
 #include <QGridLayout>

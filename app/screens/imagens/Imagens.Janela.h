@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/dados/Registros.h"
-#include "app/screens/comum/Grade.h"
+#include "app/screens/comum/Janela.h"
 #include "app/screens/comum/Mensagens.h"
 
 #include <QImage>

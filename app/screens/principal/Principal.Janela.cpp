@@ -10,6 +10,7 @@
 #include "app/screens/clientes/Busca.Janela.h"
 #include "app/screens/comum/Campos.h"
 #include "app/screens/comum/Espera.h"
+#include "app/screens/comum/Janela.h"
 #include "app/screens/configuracoes/Configuracoes.Janela.h"
 #include "app/screens/configuracoes/Rede.Janela.h"
 #include "app/screens/editor/Editor.h"

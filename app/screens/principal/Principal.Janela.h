@@ -2,6 +2,7 @@
 
 #include "app/dados/Registros.h"
 #include "app/screens/comum/Grade.h"
+#include "app/screens/comum/Janela.h"
 #include "app/screens/comum/Mensagens.h"
 
 class QLabel;

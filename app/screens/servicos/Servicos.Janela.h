@@ -3,6 +3,7 @@
 #include "app/dados/Registros.h"
 #include "app/geral/Operador.h"
 #include "app/screens/comum/Grade.h"
+#include <QDialog>
 
 class QLabel;
 class QPushButton;

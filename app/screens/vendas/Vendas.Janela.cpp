@@ -7,6 +7,7 @@
 #include "app/screens/buscas/Buscas.h"
 #include "app/screens/clientes/Busca.h"
 #include "app/screens/comum/Campos.h"
+#include "app/screens/comum/Janela.h"
 #include "app/screens/vendas/Vendas.Acoes.h"
 #include "app/screens/vendas/Vendas.h"
 

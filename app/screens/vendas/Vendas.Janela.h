@@ -3,6 +3,7 @@
 #include "app/dados/Vendas.h"
 #include "app/geral/Operador.h"
 #include "app/screens/comum/Grade.h"
+#include "app/screens/comum/Janela.h"
 
 class QLabel;
 class TEdit;

@@ -1,0 +1,9 @@
+#pragma once
+
+#include <QString>
+
+// File dialogs; empty when cancelled. The current folder never changes.
+QString escolher_pasta(const QString &inicial);
+QString escolher_arquivo_abrir(const QString &texto = {});
+QString escolher_arquivo_salvar(const QString &inicial, const QString &filtro = {});
+QString escolher_imagem(const QString &inicial, const QString &filtro);
