@@ -8,8 +8,8 @@ if(MSVC)
 else()
     add_compile_options(-Wall -Wextra -Wshadow -Woverloaded-virtual)
     if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU" AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)
-        # This version sees overlapping copies in std::string's own operator+.
-        add_compile_options(-Wno-restrict)
+        # This version sees overlapping and endless copies in std::string's own operator+.
+        add_compile_options(-Wno-restrict $<$<CONFIG:Release>:-Wno-stringop-overflow>)
     endif()
     if(NFSE_AVISOS_SAO_ERROS)
         add_compile_options(-Werror)

@@ -530,9 +530,11 @@ double TextoParaDecimal(std::string_view texto, double padrao)
             return padrao;
         limpo[n++] = c;
     }
+    if (n == 0)
+        return padrao;
     double valor = 0;
     const auto [fim, erro] = std::from_chars(limpo, limpo + n, valor);
-    return n > 0 && erro == std::errc{} && fim == limpo + n ? valor : padrao;
+    return erro == std::errc{} && fim == limpo + n ? valor : padrao;
 }
 
 // ---- Bytes ----
