@@ -23,9 +23,11 @@ void TNFSeXProviderManager::Registrar(std::span<const TLinhaDeProvedor> tabela)
 std::unique_ptr<TNFSeXProvider> TNFSeXProviderManager::GetProvider(TNFSeX &componente)
 {
     const TGeralConfNFSe &geral = componente.Configuracoes.Geral;
+    const TLinhaDeProvedor *melhor = nullptr;
     for (const TLinhaDeProvedor &linha : Tabela())
         if (linha.Provedor == geral.Provedor() && linha.APIPropria.value_or(geral.APIPropria()) == geral.APIPropria() &&
-            linha.Versao.value_or(geral.Versao()) == geral.Versao())
-            return linha.Criar(componente);
-    return nullptr;
+            linha.Versao.value_or(geral.Versao()) == geral.Versao() &&
+            (!melhor || linha.Precedencia() > melhor->Precedencia()))
+            melhor = &linha;
+    return melhor ? melhor->Criar(componente) : nullptr;
 }
