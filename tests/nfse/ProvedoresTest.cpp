@@ -31,7 +31,8 @@
 #include "nfse/core/NFSeX.h"
 #include "nfse/core/NFSeXProviderBase.h"
 #include "nfse/core/NFSeXProviderManager.h"
-#include "tests/apoio/Apoio.h"
+#include "tests/apoio/provedores/Ensaio.h"
+#include "tests/apoio/provedores/Respostas.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -46,87 +47,8 @@ using testing::Not;
 
 namespace {
 
-const std::string PastaDosCasos = PASTA_TESTES "/data/provedores/";
-
-// ---------------------------------------------------------------- operations
-
-TInfConsultaNFSe Consulta(TtpConsulta tipo)
-{
-    TInfConsultaNFSe c;
-    c.tpConsulta = tipo;
-    c.NumeroIniNFSe = c.NumeroFinNFSe = "77";
-    if (tipo != tcPorNumero && tipo != tcPorFaixa) {
-        c.NumeroIniNFSe.clear();
-        c.NumeroFinNFSe.clear();
-        c.DataInicial = TDataHora::De(2026, 11, 1);
-        c.DataFinal = TDataHora::De(2026, 11, 30);
-    }
-    c.tpPeriodo = tpEmissao;
-    c.Pagina = 1;
-    c.CodVerificacao = "ABC123";
-    if (tipo == tcServicoPrestado)
-        c.CNPJPrestador = "12.345.678/0001-95";
-    if (tipo == tcServicoTomado)
-        c.CNPJTomador = "12.345.678/0001-95";
-    return c;
-}
-
-TInfCancelamento Cancelamento()
-{
-    TInfCancelamento c;
-    c.NumeroNFSe = "77";
-    c.SerieNFSe = "1";
-    c.CodCancelamento = "2";
-    c.MotCancelamento = "Serviço não prestado & devolvido";
-    c.CodVerificacao = "ABC123";
-    c.CodMunicipio = 3550308;
-    c.NumeroRps = 12;
-    c.SerieRps = "1";
-    c.ValorNFSe = 1500.5;
-    c.DataEmissaoNFSe = TDataHora::De(2026, 11, 5, 14, 30, 0);
-    return c;
-}
-
-using R = const TNFSeWebserviceResponse &;
-
-const struct {
-    std::string Nome;
-    R (*Executar)(TNFSeX &);
-} Operacoes[] = {
-    {"Emitir", [](TNFSeX &c) -> R { return c.Emitir("5"), c.WebService.Emite; }},
-    {"EmitirAssincrono", [](TNFSeX &c) -> R { return c.Emitir("5", meLoteAssincrono), c.WebService.Emite; }},
-    {"EmitirSincrono", [](TNFSeX &c) -> R { return c.Emitir("5", meLoteSincrono), c.WebService.Emite; }},
-    {"EmitirUnitario", [](TNFSeX &c) -> R { return c.Emitir("5", meUnitario), c.WebService.Emite; }},
-    {"TestarEnvio", [](TNFSeX &c) -> R { return c.Emitir("5", meTeste), c.WebService.Emite; }},
-    {"Situacao", [](TNFSeX &c) -> R { return c.ConsultarSituacao("7001", "5"), c.WebService.ConsultaSituacao; }},
-    {"Lote", [](TNFSeX &c) -> R { return c.ConsultarLoteRps("7001", "5"), c.WebService.ConsultaLoteRps; }},
-    {"PorRps",
-     [](TNFSeX &c) -> R {
-         return c.ConsultarNFSePorRps("12", "1", "5", "11222333000181", "ABC123", "1"), c.WebService.ConsultaNFSeporRps;
-     }},
-    {"PorNumero", [](TNFSeX &c) -> R { return c.ConsultarNFSe(Consulta(tcPorNumero)), c.WebService.ConsultaNFSe; }},
-    {"PorFaixa", [](TNFSeX &c) -> R { return c.ConsultarNFSe(Consulta(tcPorFaixa)), c.WebService.ConsultaNFSe; }},
-    {"PorPeriodo", [](TNFSeX &c) -> R { return c.ConsultarNFSe(Consulta(tcPorPeriodo)), c.WebService.ConsultaNFSe; }},
-    {"Prestados",
-     [](TNFSeX &c) -> R { return c.ConsultarNFSe(Consulta(tcServicoPrestado)), c.WebService.ConsultaNFSe; }},
-    {"Tomados", [](TNFSeX &c) -> R { return c.ConsultarNFSe(Consulta(tcServicoTomado)), c.WebService.ConsultaNFSe; }},
-    {"PorCodigo",
-     [](TNFSeX &c) -> R { return c.ConsultarNFSe(Consulta(tcPorCodigoVerificacao)), c.WebService.ConsultaNFSe; }},
-    {"Cancelar", [](TNFSeX &c) -> R { return c.CancelarNFSe(Cancelamento()), c.WebService.CancelaNFSe; }},
-    {"Substituir", [](TNFSeX &c) -> R { return c.SubstituirNFSe(Cancelamento()), c.WebService.SubstituiNFSe; }},
-    {"GerarToken", [](TNFSeX &c) -> R { return c.GerarToken(), c.WebService.GerarToken; }},
-    {"DANFSE",
-     [](TNFSeX &c) -> R {
-         return c.ObterDANFSE("35503082212345678000195000000000007726110000000001"), c.WebService.ObterDANFSE;
-     }},
-    {"SeqRps",
-     [](TNFSeX &c) -> R {
-         return c.ConsultarSeqRps("7107", "456789", "12345678000195"), c.WebService.ConsultarSeqRps;
-     }},
-};
-
 // What a response says, in one line.
-std::string Entendido(R r)
+std::string Entendido(const TNFSeWebserviceResponse &r)
 {
     std::string texto;
     const auto incluir = [&](const std::string &nome, const std::string &valor) {
@@ -164,48 +86,6 @@ std::size_t Ocorrencias(const std::string &texto, const std::string &parte)
     return quantas;
 }
 
-// Files stand in for their names, also inside of files. Names count from the folder of the text that holds them.
-std::string ComArquivos(const std::filesystem::path &pasta, std::string texto)
-{
-    for (std::size_t abre = 0; (abre = texto.find('{', abre)) != std::string::npos;) {
-        const std::size_t fecha = std::min(texto.find('}', abre), texto.size());
-        const std::string nome = texto.substr(abre + 1, fecha - abre - 1);
-        const std::filesystem::path arquivo = pasta / nome.substr(nome.find(':') + 1);
-        if (!std::filesystem::is_regular_file(arquivo)) {
-            ++abre; // of a JSON text
-            continue;
-        }
-        std::string conteudo = ComArquivos(arquivo.parent_path(), std::string(Aparar(LerTudo(arquivo))));
-        if (nome.starts_with("texto:"))
-            conteudo = EmbutirComoTexto(conteudo);
-        else if (nome.starts_with("cdata:"))
-            conteudo = EnvolverEmCDATA(conteudo);
-        texto.replace(abre, fecha - abre + 1, conteudo);
-        abre += conteudo.size();
-    }
-    return texto;
-}
-
-std::string Resposta(const std::string &pasta, const std::string &valor)
-{
-    const bool arquivo = std::filesystem::is_regular_file(pasta + valor);
-    const std::string texto = ComArquivos(pasta, arquivo ? "{" + valor + "}" : valor);
-    if (!texto.starts_with("soap:"))
-        return texto;
-    return "<s:Envelope xmlns:s=\"http://schemas.xmlsoap.org/soap/envelope/\"><s:Body>" + texto.substr(5) +
-           "</s:Body></s:Envelope>";
-}
-
-// The values of a key that may stand several times.
-std::vector<std::string> Valores(const TIni &ini, const std::string &caso, std::string_view chave)
-{
-    std::vector<std::string> valores;
-    for (const auto &[nome, valor] : ini.Chaves(caso))
-        if (nome == chave)
-            valores.emplace_back(valor);
-    return valores;
-}
-
 // xmlsec1 has to be told which attributes are identifiers.
 void IncluirIds(TXmlNode no, std::vector<std::string> &comando)
 {
@@ -224,116 +104,6 @@ void IncluirIds(TXmlNode no, std::vector<std::string> &comando)
 
 class TProvedores : public testing::TestWithParam<std::string> {
 protected:
-    static void SetUpTestSuite()
-    {
-        TNFSeXProviderManager::Registrar(Provedores());
-        Pasta = std::make_unique<TPastaTemporaria>();
-        Certificado =
-            std::make_unique<TCertificadoTeste>(TDadosCertificado{.Nome = "EMPRESA TESTE", .Autoridade = true});
-        Servidor = IniciarServidor(*Pasta);
-        Pasta->Gravar("pfx/1A2B3C4D.pfx", Certificado->PFX(""));
-        Pasta->Gravar("ac.pem", Certificado->Certificado());
-    }
-    static void TearDownTestSuite()
-    {
-        Servidor.reset();
-        Certificado.reset();
-        Pasta.reset();
-    }
-
-    void Configurar(TNFSeX &componente, const std::string &sistema, const TIni &ini, const std::string &caso)
-    {
-        TConfiguracoesNFSe &c = componente.Configuracoes;
-        c.WebServices.Ambiente = ini.LerTexto(caso, "Ambiente") == "producao" ? taProducao : taHomologacao;
-        c.Certificados.PastaCertificados = Pasta->Caminho() + "/pfx";
-        c.Certificados.NumeroSerie = "1a2b3c4d";
-        c.WebServices.QuebradeLinha = "|";
-        c.Arquivos.PathSalvar = Pasta->Caminho() + "/notas";
-        c.Arquivos.PathSchemas = Pasta->Caminho() + "/schemas";
-        TEmitenteConfNFSe &e = c.Geral.Emitente;
-        e.CNPJ = "12.345.678/0001-95";
-        e.InscMun = "456789";
-        e.RazSocial = "Construções Ávila & Filhos";
-        e.WSUser = ini.LerTexto("Emitente", "WSUser");
-        e.WSSenha = ini.LerTexto("Emitente", "WSSenha");
-        e.WSFraseSecr = ini.LerTexto("Emitente", "WSFraseSecr");
-        e.WSChaveAcesso = ini.LerTexto("Emitente", "WSChaveAcesso");
-        e.WSChaveAutoriz = ini.LerTexto("Emitente", "WSChaveAutoriz");
-
-        std::string cidade = "[3550308]\nNome=São Paulo\nUF=SP\nProvedor=" + sistema;
-        for (const auto &[nome, valor] : ini.Chaves("Cidade"))
-            cidade.append("\n").append(nome).append("=").append(valor);
-        const std::string endereco =
-            "Recepcionar=http://127.0.0.1:" + std::to_string(Servidor->Porta()) + "/resposta\n";
-        c.WebServices.Params = cidade + "\nHom" + endereco + "Pro" + endereco + "[3509502]\nNome=Campinas\nUF=SP\n";
-        c.Geral.SetCodigoMunicipio(3550308);
-    }
-
-    static void Preencher(TNFSe &n)
-    {
-        n.IdentificacaoRps.Numero = "12";
-        n.IdentificacaoRps.Serie = "1";
-        n.DataEmissao = n.DataEmissaoRps = TDataHora::De(2026, 11, 5, 14, 30, 0);
-        n.Competencia = TDataHora::De(2026, 11, 1);
-        n.NaturezaOperacao = no1;
-        n.OptanteSimplesNacional = snNao;
-        TDadosPrestador &p = n.Prestador;
-        p.IdentificacaoPrestador.CpfCnpj = "12345678000195";
-        p.IdentificacaoPrestador.InscricaoMunicipal = "456789";
-        p.RazaoSocial = "Construções Ávila & Filhos";
-        p.Endereco.CodigoMunicipio = "3550308";
-        p.Endereco.UF = "SP";
-
-        TDadosTomador &t = n.Tomador;
-        t.IdentificacaoTomador.CpfCnpj = "11222333000181";
-        t.RazaoSocial = "Moinho Serra Azul & Cia";
-        t.Endereco.Endereco = "Rua do Moinho";
-        t.Endereco.Numero = "7";
-        t.Endereco.Bairro = "Centro";
-        t.Endereco.CodigoMunicipio = "3509502";
-        t.Endereco.xMunicipio = "Campinas";
-        t.Endereco.UF = "SP";
-        t.Endereco.CEP = "13010-002";
-        t.Endereco.CodigoPais = 1058;
-        t.Contato.Telefone = "(19) 3333-4444";
-        t.Contato.Email = "contato@serraazul.example";
-
-        TDadosServico &s = n.Servico;
-        s.ItemListaServico = "07.02";
-        s.CodigoCnae = "4120-4/00";
-        s.CodigoTributacaoMunicipio = "70201";
-        s.Discriminacao = "Reforma do moinho|Primeira etapa: telhado";
-        s.CodigoMunicipio = "3550308";
-        s.MunicipioIncidencia = 3550308;
-        s.ExigibilidadeISS = exiExigivel;
-        TValores &v = s.Valores;
-        v.ValorServicos = v.BaseCalculo = v.ValorLiquidoNfse = 1500.5;
-        v.ValorIss = 75.03;
-        v.Aliquota = 5;
-        v.IssRetido = stNormal;
-    }
-
-    static void PreencherReforma(TIBSCBSDPS &d, bool exterior)
-    {
-        d.cIndOp = "030101";
-        d.valores.trib.gIBSCBS.CST = cst000;
-        d.valores.trib.gIBSCBS.cClassTrib = "000001";
-        d.valores.IbsMunicipal = 0.1;
-        d.valores.ValorIbsMunicipal = 1.5;
-        d.dest.xNome = "Moinho Velho";
-        d.dest.ender.xLgr = d.imovel.ender.xLgr = "Rua da Serra";
-        d.dest.ender.nro = d.imovel.ender.nro = "9";
-        d.dest.ender.xBairro = d.imovel.ender.xBairro = "Centro";
-        d.imovel.cCIB = "A1B2C3D4";
-        if (exterior) {
-            d.dest.ender.endExt = d.imovel.ender.endExt = {2496, "10001", "New York", "NY"};
-            return;
-        }
-        d.dest.CNPJCPF = "11222333000181";
-        d.dest.ender.endNac.cMun = 3509502;
-        d.dest.ender.endNac.CEP = d.imovel.ender.CEP = "13010002";
-    }
-
     // elemento: "InfRps", or "InfRps@Rps" for the signature as it stands in the text of "Rps".
     void ConferirAssinatura(const std::string &mensagem, const std::string &elemento) const
     {
@@ -355,10 +125,10 @@ protected:
             ASSERT_FALSE(uri.empty()) << nome << "\n" << texto;
             uri = "#" + uri;
         }
-        std::vector<std::string> comando{"xmlsec1", "--verify", "--trusted-pem", Pasta->Caminho() + "/ac.pem"};
+        std::vector<std::string> comando{"xmlsec1", "--verify", "--trusted-pem", Bancada().Pasta.Caminho() + "/ac.pem"};
         IncluirIds(documento.Root(), comando);
         comando.insert(comando.end(), {"--node-xpath", "//*[local-name()='Signature'][.//*[@URI='" + uri + "']]"});
-        comando.push_back(Pasta->Gravar("assinado.xml", texto));
+        comando.push_back(Bancada().Pasta.Gravar("assinado.xml", texto));
         EXPECT_THAT(Rodar(comando).Texto, HasSubstr("OK")) << elemento << "\n" << texto;
     }
 
@@ -385,11 +155,11 @@ protected:
     {
         const std::size_t doisPontos = campo.find(": ");
         const std::string assinatura = ConteudoDoElemento(mensagem, campo.substr(0, doisPontos));
-        const std::string chave = Pasta->Caminho() + "/publica.pem";
-        Rodar({"openssl", "x509", "-in", Pasta->Caminho() + "/ac.pem", "-pubkey", "-noout", "-out", chave});
+        const std::string chave = Bancada().Pasta.Caminho() + "/publica.pem";
+        Rodar({"openssl", "x509", "-in", Bancada().Pasta.Caminho() + "/ac.pem", "-pubkey", "-noout", "-out", chave});
         const TSaidaPrograma saida = Rodar({"openssl", "dgst", "-sha1", "-verify", chave, "-signature",
-                                            Pasta->Gravar("assinatura", DecodificarBase64(assinatura)),
-                                            Pasta->Gravar("campo", campo.substr(doisPontos + 2))});
+                                            Bancada().Pasta.Gravar("assinatura", DecodificarBase64(assinatura)),
+                                            Bancada().Pasta.Gravar("campo", campo.substr(doisPontos + 2))});
         EXPECT_THAT(saida.Texto, HasSubstr("Verified OK")) << campo << "\n" << mensagem;
     }
 
@@ -411,44 +181,21 @@ protected:
         EXPECT_TRUE(componente.SSL.Validar(mensagem, arquivo, erros)) << schema << ": " << erros << "\n" << mensagem;
     }
 
-    void Conferir(const std::string &pasta, const TIni &ini, const std::string &caso)
+    void Conferir(const TCaso &caso)
     {
-        TNFSeX componente;
-        const std::string sistema = std::filesystem::path(pasta).parent_path().filename().string();
-        Configurar(componente, sistema, ini, caso);
-        ASSERT_NE(componente.Provider(), nullptr) << "no provider for this system and version";
-        Preencher(componente.NotasFiscais.New().NFSe);
-        if (const std::string arquivo = ini.LerTexto(caso, "Nota"); !arquivo.empty()) {
-            TIni nota(componente.Provider()->GerarIni(componente.NotasFiscais.Items(0).NFSe));
-            const TIni mudancas(LerTudo(pasta + arquivo));
-            for (const std::string &secao : mudancas.Secoes())
-                for (const auto &[chave, valor] : mudancas.Chaves(secao))
-                    nota.GravarTexto(secao, chave, valor);
-            componente.NotasFiscais.Clear();
-            componente.Provider()->LerIni(nota.Texto(), componente.NotasFiscais.New().NFSe);
-        }
-
-        if (const std::string reforma = ini.LerTexto(caso, "Reforma"); !reforma.empty())
-            PreencherReforma(componente.NotasFiscais.Items(0).NFSe.IBSCBS, reforma == "exterior");
-
-        const std::string nome = caso.substr(0, caso.find(':'));
-        const auto operacao =
-            std::find_if(std::begin(Operacoes), std::end(Operacoes), [&](const auto &o) { return o.Nome == nome; });
-        ASSERT_NE(operacao, std::end(Operacoes)) << "unknown operation";
-        const bool envia = ini.ChaveExiste(caso, "Resposta");
-        const std::string pedido = Pasta->Caminho() + "/resposta.json";
-        std::filesystem::remove(pedido);
-        Pasta->Gravar("resposta", Resposta(pasta, ini.LerTexto(caso, "Resposta")));
+        TEnsaio ensaio(caso);
+        TNFSeX &componente = ensaio.Componente;
+        const bool envia = caso.Tem("Resposta");
         std::string entendido;
         const TNFSeWebserviceResponse *r = nullptr;
         try {
-            r = &operacao->Executar(componente);
+            r = &ensaio.Executar(RespostasDoCaso(caso));
             entendido = Entendido(*r);
         } catch (const std::exception &e) {
             entendido = "exceção " + std::string(e.what());
         }
-        EXPECT_EQ(entendido, ini.LerTexto(caso, "Entendido"));
-        if (const std::vector<std::string> lidas = Valores(ini, caso, "Nota.Lida"); !lidas.empty()) {
+        EXPECT_EQ(entendido, caso.Valor("Entendido"));
+        if (const std::vector<std::string> lidas = caso.Valores("Nota.Lida"); !lidas.empty()) {
             const TIni lida(componente.ProvedorSelecionado().GerarIni(componente.NotasFiscais.Items(0).NFSe));
             for (const std::string &campo : lidas) {
                 const std::size_t ponto = campo.find('.'), igual = campo.find('=');
@@ -457,57 +204,50 @@ protected:
                     << campo;
             }
         }
-        ASSERT_EQ(std::filesystem::exists(pedido), envia) << (r ? r->ArquivoEnvio : "");
+        ASSERT_EQ(!ensaio.Pedidos().empty(), envia) << (r ? r->ArquivoEnvio : "");
         if (!envia)
             return;
 
-        const TJsonValor json = TJsonValor::Ler(LerTudo(pedido));
-        const std::string linha = json["metodo"].Texto() + " " + json["caminho"].Texto().substr(9);
-        for (const std::string &valor : Valores(ini, caso, "Linha"))
+        const TPedidoRecebido pedido = ensaio.Pedidos().back();
+        const std::string linha = pedido.Metodo + " " + pedido.Caminho;
+        for (const std::string &valor : caso.Valores("Linha"))
             EXPECT_EQ(linha, valor);
-        for (const std::string &valor : Valores(ini, caso, "Cabecalho")) {
+        for (const std::string &valor : caso.Valores("Cabecalho")) {
             const std::size_t doisPontos = valor.find(':');
             const std::string cabecalho = valor.substr(0, doisPontos);
-            EXPECT_TRUE(json["cabecalhos"].Tem(cabecalho)) << cabecalho;
-            EXPECT_EQ(json["cabecalhos"][cabecalho].Texto(), Aparar(valor.substr(doisPontos + 1)));
+            EXPECT_TRUE(pedido.Cabecalhos.contains(cabecalho)) << cabecalho;
+            EXPECT_EQ(pedido.Cabecalho(cabecalho), Aparar(valor.substr(doisPontos + 1)));
         }
-        const std::string corpo = RestaurarEscapes(RetirarCDATA(DecodificarBase64(json["corpo"].Texto())));
+        const std::string corpo = RestaurarEscapes(RetirarCDATA(pedido.Corpo));
         std::size_t desde = 0;
-        for (const std::string &parte : Valores(ini, caso, "Pedido")) {
+        for (const std::string &parte : caso.Valores("Pedido")) {
             const std::size_t onde = corpo.find(parte, desde);
             EXPECT_NE(onde, std::string::npos) << parte << "\n" << corpo;
             desde = onde == std::string::npos ? desde : onde + parte.size();
         }
-        for (const std::string &parte : Valores(ini, caso, "Sem"))
+        for (const std::string &parte : caso.Valores("Sem"))
             EXPECT_THAT(corpo, Not(HasSubstr(parte)));
-        if (nome.starts_with("Emitir"))
+        if (caso.Operacao.starts_with("Emitir"))
             ConferirReleitura(*componente.Provider(), componente.NotasFiscais.Items(0).XmlRps,
-                              Valores(ini, caso, "NaoRelido"));
-        const std::vector<std::string> assinados = Valores(ini, caso, "Assinado");
+                              caso.Valores("NaoRelido"));
+        const std::vector<std::string> assinados = caso.Valores("Assinado");
         EXPECT_EQ(Ocorrencias(corpo, "<SignatureValue"), assinados.size()) << corpo;
         for (const std::string &elemento : assinados)
             ConferirAssinatura(r->ArquivoEnvio, elemento);
-        for (const std::string &campo : Valores(ini, caso, "Campo"))
+        for (const std::string &campo : caso.Valores("Campo"))
             ConferirCampo(r->ArquivoEnvio, campo);
-        for (const std::string &schema : Valores(ini, caso, "Schema"))
-            ConferirSchema(componente, r->ArquivoEnvio, schema, Valores(ini, caso, "MaisNovo"));
+        for (const std::string &schema : caso.Valores("Schema"))
+            ConferirSchema(componente, r->ArquivoEnvio, schema, caso.Valores("MaisNovo"));
     }
 
-    static inline std::unique_ptr<TPastaTemporaria> Pasta;
-    static inline std::unique_ptr<TCertificadoTeste> Certificado;
-    static inline std::unique_ptr<TServidor> Servidor;
     mutable bool SemSchemas = false;
 };
 
 TEST_P(TProvedores, FalaComOServico)
 {
-    const std::filesystem::path arquivo = PastaDosCasos + GetParam();
-    const TIni ini(LerTudo(arquivo.string()));
-    for (const std::string &caso : ini.Secoes()) {
-        if (caso == "Cidade" || caso == "Emitente")
-            continue;
-        SCOPED_TRACE(GetParam() + " [" + caso + "]");
-        Conferir(arquivo.parent_path().string() + "/", ini, caso);
+    for (const TCaso &caso : LerCasos(GetParam()).Casos) {
+        SCOPED_TRACE(GetParam() + " [" + caso.Nome + "]");
+        Conferir(caso);
     }
     if (SemSchemas && !HasFailure())
         GTEST_SKIP() << "published schemas not found in " PASTA_REFERENCIA "; everything else holds";
@@ -524,22 +264,7 @@ TEST(TabelaDeCidades, SaoPauloSoTemLoteDeTesteForaDaProducao)
     EXPECT_TRUE(componente.ProvedorSelecionado().GetWebServiceURL(tmRecepcionar).empty());
 }
 
-std::vector<std::string> ArquivosDeCasos()
-{
-    std::vector<std::string> arquivos;
-    for (const auto &item : std::filesystem::recursive_directory_iterator(PastaDosCasos))
-        if (item.path().extension() == ".casos")
-            arquivos.push_back(std::filesystem::relative(item.path(), PastaDosCasos).string());
-    std::sort(arquivos.begin(), arquivos.end());
-    return arquivos;
-}
-
-INSTANTIATE_TEST_SUITE_P(Sistemas, TProvedores, testing::ValuesIn(ArquivosDeCasos()), [](const auto &caso) {
-    std::string nome = std::filesystem::path(caso.param).replace_extension().string();
-    for (char &c : nome)
-        if (!std::isalnum(static_cast<unsigned char>(c)))
-            c = '_';
-    return nome;
-});
+INSTANTIATE_TEST_SUITE_P(Sistemas, TProvedores, testing::ValuesIn(ArquivosDeCasos()),
+                         [](const auto &caso) { return NomeDeTeste(caso.param); });
 
 } // namespace
