@@ -109,8 +109,11 @@ void TNFSeXProvider::ExecutarFluxo(TNFSeWebserviceResponse &Response, const TFlu
     // there, stand aside meanwhile.
     TNFSeEventoCollection proprios;
     std::swap(proprios, Response.Alertas);
+    const TMetodo metodo = fluxo.Metodo();
+    Response.Leitura = {.NotasAntes = FAOwner.NotasFiscais.Count(), .LotePedido = Response.NumeroLote};
     try {
         fluxo.TratarRetorno();
+        ExigirResultado(Response, metodo);
     } catch (const std::exception &e) {
         Response.Erros.New(X999, e.what());
     }

@@ -19,6 +19,15 @@ std::string TextoPorNomes(TXmlNode no, const std::vector<std::string> &nomes)
     return {};
 }
 
+// The RPS of a batch that a message is about.
+std::string RpsDaMensagem(TXmlNode mensagem)
+{
+    for (const char *nome : {"IdentificacaoRps", "IdentificacaoDps", "ChaveRPS"})
+        if (const TXmlNode rps = Filho(mensagem, nome))
+            return TextoPorNomes(rps, {"Numero", "NumDPS", "NumeroRps"});
+    return TextoPorNomes(mensagem, {"NumeroRps"});
+}
+
 } // namespace
 
 void TNFSeXProvider::LerRetornoXml(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode)> &leitura)
@@ -92,7 +101,7 @@ void TNFSeXProvider::LerMensagens(TXmlNode lista, TNFSeWebserviceResponse &Respo
         if (somenteAlertas || VerificarAlerta(codigo, texto, correcao))
             Response.Alertas.New(codigo, texto, correcao);
         else if (VerificarErro(codigo, texto, correcao))
-            Response.Erros.New(codigo, texto, correcao);
+            Response.Erros.New(codigo, texto, correcao).NumeroRps = RpsDaMensagem(no);
     }
 }
 
@@ -136,19 +145,6 @@ void TNFSeXProvider::DescreverSituacao(TNFSeWebserviceResponse &Response) const
     const TSituacaoLoteRps situacao = StrToSituacaoLoteRps(ok, Response.Situacao);
     if (ok)
         Response.DescSituacao = SituacaoLoteRpsToDescr(situacao);
-}
-
-void TNFSeXProvider::DarPorRecusado(TNFSeWebserviceResponse &Response, const std::string &texto)
-{
-    if (Response.Erros.Count() == 0)
-        Response.Erros.New("", texto);
-}
-
-void TNFSeXProvider::DarPorAceito(TNFSeWebserviceResponse &Response)
-{
-    for (const TNFSeEventoCollectionItem &erro : Response.Erros)
-        Response.Alertas.New(erro.Codigo, erro.Descricao, erro.Correcao);
-    Response.Erros.Clear();
 }
 
 TNFSeResumoCollectionItem &TNFSeXProvider::NovoResumo(TNFSeWebserviceResponse &Response)
@@ -208,6 +204,8 @@ TNotaFiscal &TNFSeXProvider::GuardarNfseRetornada(TNFSeWebserviceResponse &Respo
             nota.NFSe.Numero = nfse.NumeroNFSe;
         Response.Alertas.New("", "A NFS-e " + nfse.NumeroNFSe + " foi emitida, mas não pôde ser lida: " + e.what());
     }
+    if (!nfse.NumeroNFSe.empty() || (!achada && !nota.NFSe.Numero.empty()))
+        ++Response.Leitura.NotasRecebidas;
     // By it the program finds the invoice that it sent; not every document names it.
     if (nota.NFSe.IdentificacaoRps.Numero.empty())
         nota.NFSe.IdentificacaoRps = rps;
@@ -232,6 +230,4 @@ void TNFSeXProvider::TratarRetornoObterDANFSE(TNFSeObterDANFSEResponse &Response
     TJsonValor json;
     if (TJsonValor::TentarLer(Response.ArquivoRetorno, json))
         ProcessarMensagemErrosJson(json, Response, "Erros");
-    if (Response.Erros.Count() == 0)
-        Response.Erros.New(X214);
 }

@@ -281,10 +281,16 @@ protected:
     virtual void ProcessarConfirmacaoCancelamento(TXmlNode raiz, TNFSeWebserviceResponse &Response);
     // The batch's situation in words; one with errors has failed.
     void DescreverSituacao(TNFSeWebserviceResponse &Response) const;
+    // An operation succeeds only with its result in the response. For a system that confirms in another way: the
+    // answer step has seen that confirmation. It counts neither beside an error nor with a status of 300 or more.
+    static void DarPorConfirmado(TNFSeWebserviceResponse &Response);
+    // The service has said that there is nothing to return: a success without results, its messages alerts.
+    static void DarPorVazio(TNFSeWebserviceResponse &Response);
     // For a refusal that comes as a status: the flow counts errors only.
     static void DarPorRecusado(TNFSeWebserviceResponse &Response, const std::string &texto);
-    // For an invoice issued with a remark, which would else be sent again.
-    static void DarPorAceito(TNFSeWebserviceResponse &Response);
+    // For invoices issued with a remark, which would else be sent again: the errors read so far become alerts, provided
+    // that every invoice of the list now has its NFS-e and no error names an RPS that has none.
+    void DarPorAceito(TNFSeWebserviceResponse &Response);
     static TNFSeResumoCollectionItem &NovoResumo(TNFSeWebserviceResponse &Response);
 
     // Finds the invoice that a returned document belongs to and stores the document in it. A failure of reader or file
@@ -319,6 +325,8 @@ private:
     class TGuardaDoEstado;
     void ExecutarFluxo(TNFSeWebserviceResponse &Response, const TFluxo &fluxo);
     bool PrepararEnvio(TNFSeWebserviceResponse &Response, const TFluxo &fluxo);
+    static void ExigirResultado(TNFSeWebserviceResponse &Response, TMetodo metodo);
+    bool TodasEmitidas(const TNFSeWebserviceResponse &Response) const;
     TFluxo FluxoDaEmissao();
     void ConfigurarEscritor(TNFSeWClass &escritor) const;
     std::string GravarDocumento(const std::string &arquivo, const std::string &texto, TFormatoArq formato) const;

@@ -16,6 +16,7 @@ struct TNFSeEventoCollectionItem {
     std::string Codigo;
     std::string Descricao;
     std::string Correcao;
+    std::string NumeroRps = {}; // when the message says which RPS of a batch it is about
 };
 
 class TNFSeEventoCollection : public TColecao<TNFSeEventoCollectionItem> {
@@ -111,6 +112,14 @@ struct TCancelamentoConsultado {
 
 // ---------------------------------------------------------------- responses
 
+// What the provider base notes while an answer is read, to judge it afterwards.
+struct TLeituraDaResposta {
+    int NotasAntes = 0; // in the component's list
+    std::string LotePedido = {};
+    int NotasRecebidas = 0;
+    bool Confirmada = false, NadaConsta = false;
+};
+
 class TNFSeWebserviceResponse {
 public:
     virtual ~TNFSeWebserviceResponse() = default;
@@ -127,6 +136,7 @@ public:
 
     TNFSeEventoCollection Erros, Alertas;
     TNFSeResumoCollection Resumos;
+    TLeituraDaResposta Leitura;
 
     std::string ArquivoEnvio, ArquivoRetorno, EnvelopeEnvio, EnvelopeRetorno, HtmlRetorno;
 

@@ -344,7 +344,8 @@ std::string TNFSeXWebservice::Executar(const std::string &soapAction, const std:
     VerificarCertificado();
     FPRetorno = Transmitir(soapAction);
     if (FPRetorno.empty())
-        GerarException(std::string(X201.Descricao));
+        GerarException(RespStatusCode >= 300 ? "Erro HTTP: " + std::to_string(RespStatusCode)
+                                             : std::string(X201.Descricao));
     SalvarRetornoWebService();
     LevantarExcecaoHttp(FPRetorno, RespStatusCode);
 

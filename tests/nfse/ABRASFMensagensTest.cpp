@@ -352,8 +352,23 @@ TEST_F(ABRASFMensagens, LeRespostaDaEmissao)
         std::vector<std::string> Erros, Alertas, Emitidas; // NFS-e number of each RPS sent, in their order
     } casos[] = {
         {"protocolo", "2.02", meLoteAssincrono, "<Protocolo>P-1</Protocolo>", {}, {}, {"", ""}},
-        {"nada", "2.02", meLoteAssincrono, "", {"X101"}, {}, {"", ""}},
-        {"nada em 1.00", "1.00", meLoteAssincrono, "", {"X101"}, {}, {"", ""}},
+        {"nada", "2.02", meLoteAssincrono, "", {"X203"}, {}, {"", ""}},
+        {"nada em 1.00", "1.00", meLoteAssincrono, "", {"X203"}, {}, {"", ""}},
+        {"só um aviso", "2.02", meLoteAssincrono, mensagens(aviso), {"X203"}, {"L000"}, {"", ""}},
+        {"data de recebimento",
+         "1.00",
+         meLoteAssincrono,
+         "<DataRecebimento>2026-11-05</DataRecebimento>",
+         {},
+         {},
+         {"", ""}},
+        {"campos zerados",
+         "1.00",
+         meLoteAssincrono,
+         "<NumeroLote>0</NumeroLote><DataRecebimento>0001-01-01T00:00:00</DataRecebimento><Protocolo>0</Protocolo>",
+         {"X203"},
+         {},
+         {"", ""}},
         {"aviso e erro", "2.02", meLoteAssincrono, mensagens(aviso + erro), {"E10"}, {"L000"}, {"", ""}},
         {"tudo é erro em 1.00",
          "1.00",
@@ -366,7 +381,7 @@ TEST_F(ABRASFMensagens, LeRespostaDaEmissao)
         {"alertas à parte",
          "2.02",
          meLoteAssincrono,
-         "<ListaMensagemAlertaRetorno>" + erro + "</ListaMensagemAlertaRetorno>",
+         "<NumeroLote>5</NumeroLote><ListaMensagemAlertaRetorno>" + erro + "</ListaMensagemAlertaRetorno>",
          {},
          {"E10"},
          {"", ""}},
@@ -406,6 +421,64 @@ TEST_F(ABRASFMensagens, LeRespostaDaEmissao)
             emitidas.push_back(nota.TemXmlNfse() ? nota.NFSe.Numero : "");
         EXPECT_EQ(emitidas, c.Emitidas);
     }
+}
+
+TEST_F(ABRASFMensagens, RpsRecusadoContinuaRecusado)
+{
+    const auto sobre = [](const std::string &rps) {
+        return "<IdentificacaoRps><Numero>" + rps + "</Numero><Serie>A1</Serie></IdentificacaoRps>";
+    };
+    const struct {
+        std::vector<std::string> Lista;
+        std::string Rps; // that the error names; the answer holds the invoice of 12
+        bool Aceito;
+    } casos[] = {
+        {{"12", "13"}, sobre("13"), false}, {{"12", "13"}, "", false},   {{}, "", false},
+        {{"12"}, sobre("13"), false},       {{"12"}, sobre("12"), true}, {{"12"}, "", true},
+    };
+    for (const char *versao : {"1.00", "2.02"})
+        for (const auto &c : casos) {
+            SCOPED_TRACE(versao + testing::PrintToString(c.Lista) + c.Rps);
+            Usar(versao);
+            Notas(c.Lista);
+            Resposta = "<ConsultarLoteRpsResposta><ListaNfse>" + CompNfse(versao, {"345", "12"}) +
+                       "</ListaNfse><ListaMensagemRetornoLote><MensagemRetorno>" + c.Rps +
+                       "<Codigo>E10</Codigo><Mensagem>Alíquota</Mensagem></MensagemRetorno></ListaMensagemRetornoLote>"
+                       "</ConsultarLoteRpsResposta>";
+            for (std::size_t vezes = c.Lista.empty() ? 1 : 2; vezes > 0; --vezes) {
+                Componente.ConsultarLoteRps("P-1");
+                const TNFSeConsultaLoteRpsResponse &r = Componente.WebService.ConsultaLoteRps;
+                EXPECT_EQ(r.Sucesso, c.Aceito);
+                EXPECT_THAT(Codigos(c.Aceito ? r.Alertas : r.Erros), ElementsAre("E10"));
+                EXPECT_TRUE(Componente.NotasFiscais.Items(0).TemXmlNfse());
+            }
+        }
+}
+
+TEST_F(ABRASFMensagens, DataZeradaNaoCancelaANota)
+{
+    for (const char *versao : {"1.00", "2.02"})
+        for (const std::string data : {"0001-01-01T00:00:00", "1900-01-01T00:00:00"}) {
+            SCOPED_TRACE(versao + data);
+            Usar(versao);
+            const std::string grupo =
+                "<NfseCancelamento><Confirmacao><DataHora>" + data + "</DataHora></Confirmacao></NfseCancelamento>";
+            Resposta = "<CancelarNfseResposta><RetCancelamento>" + grupo +
+                       "</RetCancelamento><ListaMensagemRetorno><MensagemRetorno><Codigo>E79</Codigo><Mensagem>Fora do "
+                       "prazo</Mensagem></MensagemRetorno></ListaMensagemRetorno></CancelarNfseResposta>";
+            TInfCancelamento pedido;
+            pedido.NumeroNFSe = "345";
+            pedido.CodCancelamento = "2";
+            Componente.CancelarNFSe(pedido);
+            EXPECT_THAT(Codigos(Componente.WebService.CancelaNFSe.Erros), ElementsAre("E79", "X204"));
+
+            Resposta =
+                "<ConsultarNfseRpsResposta>" + CompNfse(versao, {"345", "12", grupo}) + "</ConsultarNfseRpsResposta>";
+            Componente.ConsultarNFSePorRps("12", "A1");
+            EXPECT_TRUE(Componente.WebService.ConsultaNFSeporRps.Sucesso);
+            EXPECT_FALSE(Componente.WebService.ConsultaNFSeporRps.SucessoCanc);
+            EXPECT_EQ(Componente.NotasFiscais.Items(0).NFSe.SituacaoNfse, snNormal);
+        }
 }
 
 TEST_F(ABRASFMensagens, RespostaEmQualquerEmbalagem)
@@ -465,7 +538,7 @@ TEST_F(ABRASFMensagens, SchemaAusenteNaoEscondeARecusa)
         Componente.Emitir("5", meLoteAssincrono);
         const TNFSeEmiteResponse &r = Componente.WebService.Emite;
         EXPECT_EQ(r.Alertas.Count(), 1U);
-        EXPECT_THAT(Codigos(r.Erros), ElementsAre("X101"));
+        EXPECT_THAT(Codigos(r.Erros), ElementsAre("X203"));
     }
 }
 

@@ -292,26 +292,17 @@ template <class TBase> void TComMensagensABRASF<TBase>::TratarRetornoEmitir(TNFS
         Response.Data = LerConteudoTipado(Filho(raiz, "DataRecebimento"), FpFormatoDataRecebimento);
         Response.Protocolo = LerConteudoTipado(Filho(raiz, "Protocolo"), tcStr).Texto();
         Response.Situacao = LerConteudoTipado(Filho(raiz, "status"), tcStr).Texto();
-        const std::string lote = LerConteudoTipado(Filho(raiz, "NumeroLote"), tcStr);
-        if (Response.ModoEnvio != meLoteAssincrono && Response.ModoEnvio != meTeste) {
+        if (Response.ModoEnvio != meLoteAssincrono && Response.ModoEnvio != meTeste)
             LerNotasDoLote(raiz, Response);
-        } else if (Response.Protocolo.empty() && lote.empty() && Response.Data.Vazia() &&
-                   Response.Erros.Count() + Response.Alertas.Count() == 0) {
-            // Nothing that speaks of a batch: it was not received.
-            Response.Erros.New(X101);
-        }
+        else if (TextoParaInteiro(SoNumeros(TextoDoFilho(raiz, "NumeroLote"))) > 0)
+            this->DarPorConfirmado(Response);
     });
 }
 
 template <class TBase> void TComMensagensABRASF<TBase>::LerNotasDoLote(TXmlNode raiz, TNFSeWebserviceResponse &Response)
 {
-    int esperadas = 0;
-    for (const TNotaFiscal &nota : FAOwner.NotasFiscais)
-        esperadas += !nota.TemXmlNfse();
-    const int lidas = LerListaNfse(raiz, Response);
-    // With every invoice issued the messages are remarks; as errors they would have the invoices sent again.
-    if (lidas > 0 && lidas >= esperadas)
-        this->DarPorAceito(Response);
+    LerListaNfse(raiz, Response);
+    this->DarPorAceito(Response);
 }
 
 // ---------------------------------------------------------------- batch query

@@ -158,7 +158,9 @@ protected:
     {
         LerRetornoXml(Response, [&](TXmlNode raiz) {
             ProcessarMensagemErros(raiz, Response);
-            ReceberEvento(Response, {});
+            // The service publishes no form of this answer: its name is all there is to go by.
+            if (raiz.LocalName().starts_with("CancelarNFSe") && !Aparar(raiz.Content()).empty())
+                ReceberEvento(Response, {});
         });
     }
     TModeloDeEvento ModeloDeEvento(const TpedRegEvento &) const override { return {.RespostaSemDocumento = true}; }

@@ -144,6 +144,8 @@ protected:
     // Whether the invoice is cancelled, by the event's kind.
     static void DefinirSituacao(TNFSeWebserviceResponse &Response);
     static std::string DescricaoDoEvento(const std::string &codigo);
+    // True, and a success without results, when the answer to an event query says that there is none.
+    static bool NenhumEvento(TNFSeConsultarEventoResponse &Response);
     void LerEventoListado(TNFSeWebserviceResponse &Response, const std::string &empacotado,
                           TNFSeResumoCollectionItem &resumo);
 

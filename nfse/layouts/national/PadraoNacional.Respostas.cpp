@@ -296,8 +296,7 @@ void TNFSeProviderPadraoNacional::TratarRetornoConsultaNFSeporChave(TNFSeConsult
         return;
     }
     LerRespostaNacional(Response, [&](const TJsonValor &json) {
-        if (!LerNFSeRetornada(Response, Desempacotar(json["nfseXmlGZipB64"].Texto())) && Response.Erros.Count() == 0)
-            Response.Erros.New(X203);
+        LerNFSeRetornada(Response, Desempacotar(json["nfseXmlGZipB64"].Texto()));
     });
 }
 
@@ -311,12 +310,8 @@ void TNFSeProviderPadraoNacional::TratarRetornoEnviarEvento(TNFSeEnviarEventoRes
             return;
         }
         const std::string evento = json["eventoXmlGZipB64"].Texto();
-        if (evento.empty() && Response.Data.Vazia()) {
-            if (Response.Erros.Count() == 0)
-                Response.Erros.New(X211);
-            return;
-        }
-        ReceberEvento(Response, evento);
+        if (!evento.empty() || !Response.Data.Vazia())
+            ReceberEvento(Response, evento);
     });
 }
 
@@ -370,9 +365,22 @@ std::string TNFSeProviderPadraoNacional::DescricaoDoEvento(const std::string &co
     return "Evento de " + (ok ? tpEventoDescricao(tipo) : codigo);
 }
 
+bool TNFSeProviderPadraoNacional::NenhumEvento(TNFSeConsultarEventoResponse &Response)
+{
+    // A page with that status is a wrong address.
+    TJsonValor json;
+    if (Response.RespStatusCode != 404 || !TJsonValor::TentarLer(Response.RespContent, json) || !json.EhObjeto() ||
+        json["eventos"].Quantidade() > 0)
+        return false;
+    DarPorVazio(Response);
+    return true;
+}
+
 void TNFSeProviderPadraoNacional::TratarRetornoConsultarEvento(TNFSeConsultarEventoResponse &Response)
 {
     LerRespostaNacional(Response, [&](const TJsonValor &json) {
+        if (NenhumEvento(Response))
+            return;
         for (const TJsonValor &evento : json["eventos"]) {
             TNFSeResumoCollectionItem &resumo = Response.Resumos.New();
             resumo.ChaveDFe = evento["chaveAcesso"].Texto();
@@ -404,6 +412,9 @@ void TNFSeProviderPadraoNacional::TratarRetornoConsultarDFe(TNFSeConsultarDFeRes
         Response.Situacao = json["StatusProcessamento"].Texto();
         if (MesmaSituacao(Response.Situacao, "REJEICAO"))
             DarPorRecusado(Response, Response.Situacao);
+        if (MesmaSituacao(Response.Situacao, "NENHUM_DOCUMENTO_LOCALIZADO") &&
+            (Response.RespStatusCode < 300 || Response.RespStatusCode == 404))
+            DarPorVazio(Response);
         if (!MesmaSituacao(Response.Situacao, "DOCUMENTOS_LOCALIZADOS"))
             return;
         for (const TJsonValor &item : json["LoteDFe"]) {
@@ -519,7 +530,7 @@ void TNFSeProviderPadraoNacional::TratarRetornoConsultarParam(TNFSeConsultarPara
     LerRespostaNacional(Response, [&](const TJsonValor &json) {
         std::vector<std::string> &linhas = Response.Parametros;
         Response.Data = json["dataHoraProcessamento"].DataHoraDiaPrimeiro();
-        linhas.assign(1, "Mensagem: " + json["mensagem"].Texto());
+        linhas.clear();
         for (const TJsonValor &item : json["aliquotas"][CodigoDoServico(Response.CodigoServico)]) {
             linhas.push_back("Insidencia: " + item["Incidencia"].Texto());
             linhas.push_back("Alíquota: " + item["Aliq"].Texto());
@@ -530,5 +541,10 @@ void TNFSeProviderPadraoNacional::TratarRetornoConsultarParam(TNFSeConsultarPara
             LerConvenio(json["parametrosConvenio"], linhas);
         if (json["retencoes"].EhObjeto())
             LerRetencoes(json["retencoes"], linhas);
+        const std::string mensagem = json["mensagem"].Texto();
+        if (!mensagem.empty() && Response.RespStatusCode >= 300)
+            DarPorRecusado(Response, mensagem);
+        if (!mensagem.empty() || !linhas.empty())
+            linhas.insert(linhas.begin(), "Mensagem: " + mensagem);
     });
 }

@@ -56,6 +56,8 @@ protected:
     void TratarRetornoConsultarEvento(TNFSeConsultarEventoResponse &Response) override
     {
         LerRespostaNacional(Response, [&](const TJsonValor &json) {
+            if (NenhumEvento(Response))
+                return;
             for (const TJsonValor &evento : json) {
                 ProcessarMensagemErrosJson(evento, Response, "Erros");
                 TNFSeResumoCollectionItem &resumo = Response.Resumos.New();

@@ -6,6 +6,8 @@
 #include "nfse/core/NFSeXProviderProprio.h"
 #include "nfse/tables/CodigosMunicipios.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr TCodigo<TnfseSimNao> CodigosSimNao[] = {{snNao, "N"}, {snSim, "S"}, {snNao, "0"}, {snSim, "1"}};
@@ -211,15 +213,21 @@ protected:
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
     {
         LerNotas(Response);
-        // Only the test environment answers without a number.
-        if (Response.Erros.Count() == 0 && Response.NumeroNota.empty() &&
-            FAOwner.Configuracoes.WebServices.Ambiente == taProducao)
-            Response.Erros.New(X203);
+        // The test environment answers with its message of success alone.
+        if (Response.Alertas.Count() > 0 && FAOwner.Configuracoes.WebServices.Ambiente != taProducao)
+            DarPorConfirmado(Response);
     }
     void TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override { LerNotas(Response); }
     void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override { LerNotas(Response); }
     void TratarRetornoConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override { LerNotas(Response); }
-    void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override { LerNotas(Response); }
+    void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
+    {
+        LerNotas(Response);
+        // A message of success, or the invoice in the situation "cancelled".
+        const auto sucesso = [](const TNFSeEventoCollectionItem &alerta) { return !alerta.Codigo.empty(); };
+        if (std::ranges::any_of(Response.Alertas.Items, sucesso) || Response.Situacao == "2")
+            DarPorConfirmado(Response);
+    }
 
     void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagLista,
                                 const std::string &tagMensagem) override
@@ -283,8 +291,6 @@ private:
             }
             if (notas.empty())
                 LerDadosNfse(base, Response);
-            if (Response.Resumos.Count() == 0 && Response.Erros.Count() == 0 && Response.Alertas.Count() == 0)
-                Response.Erros.New(X203);
         });
     }
 

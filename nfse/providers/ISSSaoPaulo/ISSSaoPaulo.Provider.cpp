@@ -221,10 +221,9 @@ protected:
                 IncluirResumo(no, Response);
             if (!emitidas.empty())
                 Response.ChaveNotaNacional = LerChaves(emitidas.front(), Response);
-            if (!emitidas.empty() && static_cast<int>(emitidas.size()) >= FAOwner.NotasFiscais.Count())
-                DarPorAceito(Response);
-            else
-                ConferirSucesso(Response);
+            DarPorAceito(Response);
+            if (emitidas.empty() || static_cast<int>(emitidas.size()) < FAOwner.NotasFiscais.Count())
+                ConferirSucesso(Response, Response.ModoEnvio == meTeste || !Response.NumeroLote.empty());
         });
     }
 
@@ -232,6 +231,7 @@ protected:
     {
         Ler(Response, [&](TXmlNode raiz) {
             Response.NumeroLote = NumeroLote(raiz);
+            ConferirSucesso(Response);
             bool ok = false;
             const TSituacaoLoteRps situacao = StrToSituacaoLoteRps(ok, Response.Situacao);
             Response.DescSituacao = ok ? SituacaoLoteRpsToDescr(situacao) : "";
@@ -258,10 +258,12 @@ protected:
                 if (descricao.empty() && &mensagens == &Response.Alertas)
                     continue;
                 const TXmlNode rps = Filho(no, "ChaveRPS");
-                mensagens.New(TextoDoFilho(no, "Codigo"), descricao,
-                              rps ? "Numero/Série Rps: " + TextoDoFilho(rps, "NumeroRPS") + "/" +
-                                        TextoDoFilho(rps, "SerieRPS")
-                                  : "");
+                mensagens
+                    .New(TextoDoFilho(no, "Codigo"), descricao,
+                         rps ? "Numero/Série Rps: " + TextoDoFilho(rps, "NumeroRPS") + "/" +
+                                   TextoDoFilho(rps, "SerieRPS")
+                             : "")
+                    .NumeroRps = TextoDoFilho(rps, "NumeroRPS");
             }
         };
         ler(tagErro, Response.Erros);
@@ -408,10 +410,13 @@ private:
         return TextoDoFilho(Filho(Filho(raiz, "Cabecalho"), "InformacoesLote"), "NumeroLote");
     }
 
-    static void ConferirSucesso(TNFSeWebserviceResponse &Response)
+    // soConfirma: the answer has no other result than its "Sucesso".
+    static void ConferirSucesso(TNFSeWebserviceResponse &Response, bool soConfirma = true)
     {
         if (!IgualSemCaixa(Response.Situacao, "true") && Response.Situacao != "1")
             DarPorRecusado(Response, "O serviço não confirmou o pedido.");
+        else if (soConfirma)
+            DarPorConfirmado(Response);
     }
 
     void LerNotas(TNFSeWebserviceResponse &Response, bool deOutros = false)
