@@ -51,10 +51,13 @@ bool TextoEhPDF(std::string_view texto);
 bool XmlBemFormado(std::string_view conteudo);
 // A plain text, JSON or HTML error as a list of messages.
 std::string ListaDeMensagem(std::string_view texto, std::string_view codigo = {}, std::string_view raiz = "a");
-// "***" in place of every element, attribute, field, JSON member, parameter or header with a secret name (passwords,
-// tokens and keys, and the names given), and in place of every given value of six characters or more.
+// For a trace or a message: "***" in place of every element, attribute, form field, JSON member, parameter or header
+// with a secret name (passwords, tokens and keys, and the names given), also of a request quoted in the text, and in
+// place of every given value of six characters or more, however it is escaped.
 std::string OcultarSegredos(std::string_view texto, const std::vector<std::string> &nomes = {},
                             const std::vector<std::string> &valores = {});
+// For an XML or JSON document that is read again: only its own fields with a secret name change.
+std::string OcultarCamposSecretos(std::string_view documento, const std::vector<std::string> &nomes = {});
 
 // ---- Elements of a document held as text ----
 

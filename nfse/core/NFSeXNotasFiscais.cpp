@@ -168,7 +168,9 @@ void TNotasFiscais::GravarXML(const std::string &arquivo)
         std::string nome = arquivo;
         if (++n > 1) // several invoices never overwrite each other
             nome.insert(nome.ends_with(".xml") ? nome.size() - 4 : nome.size(), "-" + std::to_string(n));
-        GravarArquivo(nome, ParaBytes(nota.TemXmlNfse() ? nota.XmlNfse() : nota.XmlRps));
+        GravarArquivo(nome, ParaBytes(nota.TemXmlNfse()
+                                          ? nota.XmlNfse()
+                                          : FComponente.ProvedorSelecionado().DocumentoSemSegredos(nota.XmlRps)));
     }
 }
 

@@ -114,7 +114,7 @@ void TNFSeXProvider::ValidarSchema(TNFSeWebserviceResponse &Response, TMetodo me
     }
     if (situacao == ssUsado) {
         if (!valido)
-            Response.Erros.New(X800, SemSegredos(mensagem));
+            Response.Erros.New(X800, mensagem);
         return;
     }
     // The service validates too: a schema that the user has not placed does not keep him from sending.

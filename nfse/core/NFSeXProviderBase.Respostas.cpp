@@ -7,12 +7,12 @@
 namespace {
 
 // Text of the first child that bears one of the names, in the order of the names, case ignored.
-std::string TextoPorNomes(TXmlNode no, const std::vector<std::string> &nomes)
+std::string TextoPorNomes(const TNFSeXProvider &provedor, TXmlNode no, const std::vector<std::string> &nomes)
 {
     for (const std::string &nome : nomes)
         for (const TXmlNode filho : no.NodeList())
             if (IgualSemCaixa(filho.LocalName(), nome)) {
-                std::string texto = Aparar(filho.Content());
+                std::string texto = provedor.TextoDaMensagem(filho);
                 if (!texto.empty())
                     return texto;
             }
@@ -20,12 +20,12 @@ std::string TextoPorNomes(TXmlNode no, const std::vector<std::string> &nomes)
 }
 
 // The RPS of a batch that a message is about.
-std::string RpsDaMensagem(TXmlNode mensagem)
+std::string RpsDaMensagem(const TNFSeXProvider &provedor, TXmlNode mensagem)
 {
     for (const char *nome : {"IdentificacaoRps", "IdentificacaoDps", "ChaveRPS"})
         if (const TXmlNode rps = Filho(mensagem, nome))
-            return TextoPorNomes(rps, {"Numero", "NumDPS", "NumeroRps"});
-    return TextoPorNomes(mensagem, {"NumeroRps"});
+            return TextoPorNomes(provedor, rps, {"Numero", "NumDPS", "NumeroRps"});
+    return TextoPorNomes(provedor, mensagem, {"NumeroRps"});
 }
 
 } // namespace
@@ -38,7 +38,7 @@ void TNFSeXProvider::LerRetornoXml(TNFSeWebserviceResponse &Response, const std:
     }
     // The service's own words say more than the parser's complaint about them.
     if (!TemMarcacaoXml(Response.ArquivoRetorno))
-        throw EDFeException(CortarCaracteres(SemEspacosAoRedor(Response.ArquivoRetorno), 500));
+        throw EDFeException(CortarCaracteres(Aparar(SemSegredos(Response.ArquivoRetorno)), 500));
     TXmlDocument documento;
     documento.LoadFromXml(Response.ArquivoRetorno);
     leitura(documento.Root());
@@ -90,10 +90,10 @@ void TNFSeXProvider::LerMensagens(TXmlNode lista, TNFSeWebserviceResponse &Respo
         if (no.NodeList().Count() == 0) {
             texto = Aparar(no.Content());
         } else {
-            codigo = TextoPorNomes(no, tags.Codigo);
-            texto = TextoPorNomes(no, tags.Mensagem);
-            correcao = TextoPorNomes(no, tags.Correcao);
-            if (const std::string documento = TextoPorNomes(no, tags.Documento); !documento.empty())
+            codigo = TextoPorNomes(*this, no, tags.Codigo);
+            texto = TextoPorNomes(*this, no, tags.Mensagem);
+            correcao = TextoPorNomes(*this, no, tags.Correcao);
+            if (const std::string documento = TextoPorNomes(*this, no, tags.Documento); !documento.empty())
                 correcao += (correcao.empty() ? "" : " ") + documento;
         }
         if (codigo.empty() && texto.empty())
@@ -101,7 +101,7 @@ void TNFSeXProvider::LerMensagens(TXmlNode lista, TNFSeWebserviceResponse &Respo
         if (somenteAlertas || VerificarAlerta(codigo, texto, correcao))
             Response.Alertas.New(codigo, texto, correcao);
         else if (VerificarErro(codigo, texto, correcao))
-            Response.Erros.New(codigo, texto, correcao).NumeroRps = RpsDaMensagem(no);
+            Response.Erros.New(codigo, texto, correcao).NumeroRps = RpsDaMensagem(*this, no);
     }
 }
 

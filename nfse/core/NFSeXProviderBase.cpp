@@ -161,13 +161,6 @@ std::string TNFSeXProvider::GetSchemaPath() const
 
 std::string TNFSeXProvider::HTTPGet(const std::string &url) { return FAOwner.SSL.HTTPGet(url); }
 
-std::string TNFSeXProvider::SemSegredos(const std::string &texto) const
-{
-    const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
-    return OcultarSegredos(texto, ConfigMsgDados.CamposSecretos,
-                           {emitente.WSSenha, emitente.WSFraseSecr, emitente.WSChaveAcesso, emitente.WSChaveAutoriz});
-}
-
 void TNFSeXProvider::NaoImplementado(std::string_view passo) const
 {
     FAOwner.SetStatus(stNFSeIdle);
@@ -282,7 +275,7 @@ void TNFSeXProvider::SalvarXmlRps(TNotaFiscal &nota)
             arquivos.GetPathRPS(TDataHora::Hoje(), emissor.CpfCnpj, emissor.InscricaoMunicipal),
             NomeDeArquivoSeguro(nota.NFSe.IdentificacaoRps.Numero + nota.NFSe.IdentificacaoRps.Serie) + "-rps.xml");
     }
-    nota.NomeArqRps = GravarDocumento(nota.NomeArqRps, SemSegredos(nota.XmlRps), ConfigGeral.FormatoArqRecibo);
+    nota.NomeArqRps = GravarDocumento(nota.NomeArqRps, DocumentoSemSegredos(nota.XmlRps), ConfigGeral.FormatoArqRecibo);
 }
 
 void TNFSeXProvider::SalvarXmlNfse(TNotaFiscal &nota)
@@ -297,7 +290,7 @@ void TNFSeXProvider::SalvarXmlNfse(TNotaFiscal &nota)
     if (!arquivos.Salvar || arquivos.PathSalvar.empty())
         return;
     const std::string texto = nota.TemXmlNfse()         ? nota.XmlNfse()
-                              : nota.XmlEspelho.empty() ? SemSegredos(nota.XmlRps)
+                              : nota.XmlEspelho.empty() ? DocumentoSemSegredos(nota.XmlRps)
                                                         : nota.XmlEspelho;
     nota.NomeArq = GravarDocumento(nota.NomeArq, texto, ConfigGeral.FormatoArqNota);
 }

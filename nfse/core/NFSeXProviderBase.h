@@ -71,8 +71,18 @@ public:
     virtual std::string GetSchemaPath() const;
 
     std::string HTTPGet(const std::string &url) override;
-    // A text for files and logs: passwords, keys and tokens replaced by "***".
+
+    // ------------------------------------------------------------ secrets
+    // The issuer's credentials, the token and every "Authorization" are known. A system names a field of its own in
+    // ConfigMsgDados.CamposSecretos, and a value that it derives or is given here: Segredo(hash) returns the hash.
+    std::string Segredo(std::string valor) const;
+    // A text for traces, logs and messages: passwords, keys and tokens replaced by "***".
     std::string SemSegredos(const std::string &texto) const;
+    // A document that is saved to be read again: hidden by the names of its fields only.
+    std::string DocumentoSemSegredos(const std::string &documento) const;
+    // The text of a message of the service, which may hold the elements of the request.
+    std::string TextoDaMensagem(TXmlNode no) const;
+    void OcultarNasMensagens(TNFSeWebserviceResponse &Response) const; // of errors and alerts; their codes stay
 
     // ------------------------------------------------------------ files
     // Name of an invoice's files without its ending.
@@ -330,4 +340,6 @@ private:
     TFluxo FluxoDaEmissao();
     void ConfigurarEscritor(TNFSeWClass &escritor) const;
     std::string GravarDocumento(const std::string &arquivo, const std::string &texto, TFormatoArq formato) const;
+
+    mutable std::vector<std::string> FSegredos; // the latest last
 };

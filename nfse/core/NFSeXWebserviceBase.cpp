@@ -69,19 +69,18 @@ std::string CharsetDe(const TCabecalhosHttp &cabecalhos)
     return {};
 }
 
-std::string TextoDaFalha(TXmlNode falha)
+std::string TextoDaFalha(const TNFSeXProvider &provedor, TXmlNode falha)
 {
     const TXmlNode codigo = Filho(falha, "faultcode");
     const TXmlNode texto = Filho(falha, "faultstring");
     if (codigo || texto) {
-        const std::string c = codigo ? Aparar(codigo.Content()) : "";
-        const std::string t = texto ? Aparar(texto.Content()) : "";
+        const std::string c = provedor.TextoDaMensagem(codigo);
+        const std::string t = provedor.TextoDaMensagem(texto);
         return (c.empty() ? "999" : c) + " - " + (t.empty() ? "Erro Desconhecido." : t);
     }
     std::string juntos;
     for (const char *nome : {"Code", "Reason", "Detail"}) {
-        const TXmlNode parte = Filho(falha, nome);
-        const std::string t = parte ? Aparar(parte.Content()) : "";
+        const std::string t = provedor.TextoDaMensagem(Filho(falha, nome));
         if (t.empty())
             continue;
         if (!juntos.empty())
@@ -381,7 +380,7 @@ std::string TNFSeXWebservice::ExtrairRetorno(const std::string &resposta, const 
     if (TemEnvelopeSoap()) {
         const TXmlNode falha = NoOuFilho(raiz, "Fault");
         if (falha)
-            GerarException(TextoDaFalha(falha));
+            GerarException(TextoDaFalha(Provedor(), falha));
         if (Minusculas(raiz.LocalName()) == "html")
             GerarException(TextoDoErroHttp(0, RespStatusCode));
     }
@@ -449,6 +448,9 @@ std::string TNFSeXWebservice::Transmitir(const std::string &soapAction)
     if (const auto acao = CabecalhoSoapAction(soapAction))
         http.HeaderReq.AddHeader("SOAPAction", *acao);
     DefinirCabecalhosHttp(http.HeaderReq);
+    for (const auto &[nome, valor] : http.HeaderReq.Linhas)
+        if (IgualSemCaixa(nome, "Authorization"))
+            Provedor().Segredo(valor.substr(valor.find(' ') + 1)); // without "Basic" or "Bearer"
     if (FPMethod == "POST")
         http.DataReq = CorpoEmBytes();
     const auto copiar = [](const TCabecalhosHttp &linhas) {
@@ -488,7 +490,7 @@ void TNFSeXWebservice::LevantarExcecaoHttp(const std::string &resposta, int stat
     } catch (const EXmlException &) {
         return;
     }
-    GerarException(TextoDaFalha(documento.Root()));
+    GerarException(TextoDaFalha(Provedor(), documento.Root()));
 }
 
 std::string TNFSeXWebservice::TextoDoErroHttp(int erroInterno, int status) const
@@ -531,6 +533,12 @@ void TNFSeXWebservice::Salvar(const std::string &parte, const std::string &texto
     }
 }
 
+std::string TNFSeXWebservice::RetornoVisivel(const std::string &resposta) const
+{
+    const bool login = Metodo == tmGerarToken || Metodo == tmAbrirSessao;
+    return login && RespStatusCode < 300 && !resposta.empty() ? "***" : resposta;
+}
+
 void TNFSeXWebservice::SalvarEnvio() const
 {
     const TConfigGeral &geral = Provedor().ConfigGeral;
@@ -544,14 +552,15 @@ void TNFSeXWebservice::SalvarEnvio() const
 void TNFSeXWebservice::SalvarRetornoWebService() const
 {
     if (FPDFeOwner.Configuracoes.WebServices.Salvar)
-        Salvar(std::string(InfoMetodo(Metodo).ArquivoRetorno) + "-soap", FPRetorno,
+        Salvar(std::string(InfoMetodo(Metodo).ArquivoRetorno) + "-soap", RetornoVisivel(FPRetorno),
                Provedor().ConfigGeral.FormatoArqRetornoSoap);
 }
 
 void TNFSeXWebservice::SalvarRetornoDadosMsg(const std::string &resultado) const
 {
     if (FPDFeOwner.Configuracoes.Geral.Salvar)
-        Salvar(std::string(InfoMetodo(Metodo).ArquivoRetorno), resultado, Provedor().ConfigGeral.FormatoArqRetorno);
+        Salvar(std::string(InfoMetodo(Metodo).ArquivoRetorno), RetornoVisivel(resultado),
+               Provedor().ConfigGeral.FormatoArqRetorno);
 }
 
 // ---------------------------------------------------------------- helpers of the clients

@@ -94,6 +94,9 @@ public:
     virtual std::string AbrirSessao(const std::string &cabecalho, const std::string &msg);
     virtual std::string FecharSessao(const std::string &cabecalho, const std::string &msg);
 
+    // What a trace shows of an answer: nothing of a login that was granted, whose token may stand anywhere or alone.
+    std::string RetornoVisivel(const std::string &resposta) const;
+
     std::string Prefixo;     // of the saved files' names
     std::string HtmlRetorno; // content of "codigo_html" in the answer
     bool UseOuterXml = true; // the result keeps the tags of its element

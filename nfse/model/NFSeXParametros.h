@@ -95,7 +95,7 @@ struct TConfigMsgDados {
     std::string Prefixo, PrefixoTS, DadosCabecalho;
     std::string OutrosNameSpaces; // further declarations, as attribute text
     TTagsMensagem TagsMensagem;
-    std::vector<std::string> CamposSecretos; // elements whose content is never saved
+    std::vector<std::string> CamposSecretos; // its own fields whose content is never saved, beside the usual
     bool GerarNSLoteRps = false, GerarPrestadorLoteRps = false, UsarNumLoteConsLote = false;
 
     TDocElement XmlRps{"", "InfRps", "Rps"};

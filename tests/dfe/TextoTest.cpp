@@ -129,10 +129,35 @@ TEST(Secrets, AreHiddenWhereverTheyStand)
              TCaso{"E15 senha: usuário inválido", "E15 senha: usuário inválido"},
              TCaso{"<chaveMun>abc</chaveMun>", "<chaveMun>***</chaveMun>"},
              TCaso{"hash segredo&amp;1 e segredo%261", "hash *** e ***"},
+             TCaso{"SEGREDO&amp;amp;1, segredo\\u00261, segredo&#38;1, segredo 1", "***, ***, ***, segredo 1"},
+             TCaso{"a\\\"\\u00e7\\u00e3o <7 a&quot;&ccedil;&#227;o &lt;7 a%22%C3%A7%C3%A3o+%3C7.", "*** *** ***."},
+             TCaso{"RPS 12345 de 12345678000195", "RPS 12345 de 12345678000195"},
+             TCaso{"Element 'Senha': '12345' is short; RPS 12345", "Element 'Senha': '***' is short; RPS 12345"},
+             TCaso{"Token: expirado", "Token: expirado"},
+             TCaso{"Falta <senha> no pedido", "Falta <senha> no pedido"},
+             TCaso{"Recebido: <senha>ab", "Recebido: <senha>***"},
+             TCaso{"&lt;senha>a&lt;/senha>&gt;", "&lt;senha>***&lt;/senha>&gt;"},
+             TCaso{"\\u003cw:senha\\u003ea\\u003c\\/w:senha\\u003e1",
+                   "\\u003cw:senha\\u003e***\\u003c\\/w:senha\\u003e1"},
+             TCaso{"form-data; name=\"senha\"\r\n\r\na b\r\n--B", "form-data; name=\"senha\"\r\n\r\n***\r\n--B"},
+             TCaso{"form-data; name=\\\"senha\\\"\\r\\n\\r\\nab\\r\\n--B", "form-data; name=\\\"senha\\\"***--B"},
+             TCaso{"<in_token><Ws_000_out_token>a</Ws_000_out_token></in_token>",
+                   "<in_token><Ws_000_out_token>***</Ws_000_out_token></in_token>"},
+             TCaso{"codigoCidade: 77\r\n", "codigoCidade: ***\r\n"},
          }) {
         SCOPED_TRACE(c.Texto);
-        EXPECT_EQ(OcultarSegredos(c.Texto, {"ChaveMun"}, {"segredo&1", "12345"}), c.Esperado);
+        EXPECT_EQ(OcultarSegredos(c.Texto, {"ChaveMun"}, {"segredo&1", "12345", " a\"ção <7 "}), c.Esperado);
     }
+}
+
+TEST(Secrets, OfADocumentLeaveItsDataAlone)
+{
+    for (const std::string_view documento : {
+             "<Rps token=\"%s\"><CodigoCidade>77</CodigoCidade><FraseSecreta>%s</FraseSecreta><D>nova senha=\"x\"\n"
+             "Token: 2\n&lt;senha&gt;y&lt;/senha&gt;</D><E><![CDATA[a pass=1]]></E></Rps>",
+             R"({"tokenRPS":"%s","d":"senha=1 \"token\":\"2\" <senha>3</senha>","Key": "%s"})",
+         })
+        EXPECT_EQ(OcultarCamposSecretos(Trocar(documento, "%s", "abc"), {"Key"}), Trocar(documento, "%s", "***"));
 }
 
 TEST(Text, CountsCharactersNotBytes)

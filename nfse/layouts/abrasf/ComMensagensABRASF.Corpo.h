@@ -713,8 +713,8 @@ template <class TBase> void TComMensagensABRASF<TBase>::SalvarComprovante(TNFSeC
         id = "Canc_" + Response.InfCancelamento.NumeroNFSe;
     GuardarComprovante(Response, id,
                        "<Cancelamento " + atributos + ">" +
-                           this->SemSegredos(ConteudoDoElemento(envio, "Pedido", true, true, true)) + confirmacao +
-                           "</Cancelamento>");
+                           this->DocumentoSemSegredos(ConteudoDoElemento(envio, "Pedido", true, true, true)) +
+                           confirmacao + "</Cancelamento>");
 }
 
 template <class TBase> void TComMensagensABRASF<TBase>::GuardarComprovante(TNFSeWebserviceResponse &Response,
