@@ -97,6 +97,7 @@ std::string Maiusculas(std::string_view texto);
 bool IgualSemCaixa(std::string_view a, std::string_view b);
 bool ContemSemCaixa(std::string_view texto, std::string_view parte);
 std::string Trocar(std::string_view texto, std::string_view de, std::string_view para); // every occurrence
+std::string TrocarSemCaixa(std::string_view texto, std::string_view de, std::string_view para);
 std::vector<std::string> Dividir(std::string_view texto, char separador); // parts are not trimmed; "" gives none
 // Each "%s" takes the next value.
 std::string Formatar(std::string_view modelo, std::initializer_list<std::string_view> valores);

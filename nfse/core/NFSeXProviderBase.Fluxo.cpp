@@ -83,7 +83,10 @@ bool TNFSeXProvider::PrepararEnvio(TNFSeWebserviceResponse &Response, const TFlu
     FAOwner.SetStatus(fluxo.Status);
 
     const auto semErros = [&] { return Response.Erros.Count() == 0; };
-    fluxo.Preparar();
+    if (FSemXMLNameSpace)
+        Response.Erros.New(X999, FaltaNaTabela("XMLNameSpace"));
+    else
+        fluxo.Preparar();
     if (semErros())
         fluxo.Assinar();
     if (semErros())
@@ -127,6 +130,16 @@ void TNFSeXProvider::ExecutarFluxo(TNFSeWebserviceResponse &Response, const TFlu
 std::string TNFSeXProvider::Transmitir(TNFSeWebserviceResponse &Response, TMetodo metodo, const std::string &mensagem,
                                        const std::string &prefixo)
 {
+    // Outside an operation nobody else would end the busy status.
+    struct TVoltarAoRepouso {
+        TNFSeX &Componente;
+        const bool Repousava = Componente.Status() == stNFSeIdle;
+        ~TVoltarAoRepouso()
+        {
+            if (Repousava)
+                Componente.SetStatus(stNFSeIdle);
+        }
+    } const voltar{FAOwner};
     if (metodo != tmConsultarLinkNFSe)
         FAOwner.SetStatus(stNFSeEnvioWebService);
     const std::unique_ptr<TNFSeXWebservice> cliente = CriarClienteWeb(metodo);

@@ -196,18 +196,29 @@ TNotaFiscal &TNFSeXProvider::GuardarNfseRetornada(TNFSeWebserviceResponse &Respo
     TNotaFiscal *achada = NotaDaResposta(Response, nfse);
     TNotaFiscal &nota = achada ? *achada : FAOwner.NotasFiscais.New();
     const TIdentificacaoRps rps = nota.NFSe.IdentificacaoRps;
+    // What the answer says stands before the reading, which makes the link of it, and where the reading leaves nothing.
+    const std::pair<std::string &, const std::string &> daResposta[] = {
+        {nota.NFSe.Numero, nfse.NumeroNFSe},
+        {nota.NFSe.CodigoVerificacao, nfse.CodigoVerificacao},
+        {nota.NFSe.Link, nfse.Link}};
+    for (const auto &[campo, valor] : daResposta)
+        if (!valor.empty())
+            campo = valor;
     try {
         CarregarXmlNfse(&nota, nfse.Xml, nfse.Leitura.empty() ? nfse.Xml : nfse.Leitura);
     } catch (const std::exception &e) {
         nota.GuardarXmlNfse(nfse.Xml);
-        if (!nfse.NumeroNFSe.empty())
-            nota.NFSe.Numero = nfse.NumeroNFSe;
         Response.Alertas.New("", "A NFS-e " + nfse.NumeroNFSe + " foi emitida, mas não pôde ser lida: " + e.what());
     }
     if (!nfse.NumeroNFSe.empty() || (!achada && !nota.NFSe.Numero.empty()))
         ++Response.Leitura.NotasRecebidas;
-    // By it the program finds the invoice that it sent; not every document names it.
-    if (nota.NFSe.IdentificacaoRps.Numero.empty())
+    for (const auto &[campo, valor] : daResposta)
+        if (campo.empty())
+            campo = valor;
+    // By it the program finds the invoice that it sent; not every document names it, or names it as it was sent.
+    const bool mesmoRps = !rps.Numero.empty() && TNotasFiscais::MesmoNumero(rps.Numero, nfse.NumeroRps) &&
+                          (nfse.SerieRps.empty() || TNotasFiscais::MesmoNumero(rps.Serie, nfse.SerieRps));
+    if (mesmoRps || nota.NFSe.IdentificacaoRps.Numero.empty())
         nota.NFSe.IdentificacaoRps = rps;
     try {
         SalvarXmlNfse(nota);

@@ -10,6 +10,7 @@
 #include <functional>
 #include <initializer_list>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -65,10 +66,20 @@ public:
     // ------------------------------------------------------------ set-up helpers
     void SetXmlNameSpace(const std::string &ns);
     void SetSchema(const std::string &nome);
+    void DefinirMensagem(TMetodo metodo, const std::string &ns, const std::string &schema);
+    // Messages whose namespace is the stem followed by the name of their schema.
+    void DefinirMensagens(const std::string &raiz, std::initializer_list<std::pair<TMetodo, std::string>> schemas);
     std::string GetCabecalho(const std::string &ns = {}) const;
     const TWebserviceInfo &InfoAmbiente() const; // addresses and namespaces of the configured environment
     virtual std::string GetWebServiceURL(TMetodo metodo) const;
     virtual std::string GetSchemaPath() const;
+
+    // The value of the city table for the configured environment, else the published one; with neither they raise and
+    // name the key.
+    std::string NameSpaceDaCidade(std::optional<std::string_view> publicado = {}) const;
+    std::string SoapActionDaCidade(std::optional<std::string_view> publicada = {}) const;
+    // The same for Configuracao, which must not fail: it gives "", and it is the operations that name the key.
+    std::string XMLNameSpaceDaCidade(std::optional<std::string_view> publicado = {});
 
     std::string HTTPGet(const std::string &url) override;
 
@@ -312,6 +323,9 @@ protected:
         std::string SerieRps = {};
         std::string Leitura = {}; // repaired text to read from; empty: Xml
         bool Nova = false;        // the list was emptied first: invoices of several issuers may share their numbers
+        // Like NumeroNFSe, for documents that do not have them.
+        std::string CodigoVerificacao = {};
+        std::string Link = {};
     };
     TNotaFiscal &GuardarNfseRetornada(TNFSeWebserviceResponse &Response, const TNfseRetornada &nfse);
     // The invoice of the list that the numbers of an answer belong to; nullptr when it is a new one.
@@ -340,6 +354,10 @@ private:
     TFluxo FluxoDaEmissao();
     void ConfigurarEscritor(TNFSeWClass &escritor) const;
     std::string GravarDocumento(const std::string &arquivo, const std::string &texto, TFormatoArq formato) const;
+    std::string FaltaNaTabela(std::string_view chave) const;
+    std::string DaCidade(const std::string &valor, std::optional<std::string_view> publicado,
+                         std::string_view chave) const;
 
+    bool FSemXMLNameSpace = false;
     mutable std::vector<std::string> FSegredos; // the latest last
 };

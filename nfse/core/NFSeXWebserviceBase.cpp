@@ -100,6 +100,20 @@ const TLinhaWS *TOperacoesWS::Linha(TMetodo metodo) const
     return nullptr;
 }
 
+TOperacoesWS TOperacoesWS::Somente(std::initializer_list<TMetodo> metodos) const
+{
+    TOperacoesWS o = *this;
+    std::erase_if(o.Linhas, [&](const TLinhaWS &linha) { return std::ranges::count(metodos, linha.Metodo) == 0; });
+    return o;
+}
+
+TOperacoesWS TOperacoesWS::Sem(std::initializer_list<TMetodo> metodos) const
+{
+    TOperacoesWS o = *this;
+    std::erase_if(o.Linhas, [&](const TLinhaWS &linha) { return std::ranges::count(metodos, linha.Metodo) > 0; });
+    return o;
+}
+
 TNFSeXWebservice::TNFSeXWebservice(TNFSeX &componente, TMetodo metodo, std::string url, std::string metodoHttp,
                                    std::string mimeType)
     : Metodo(metodo), FPURL(std::move(url)), FPMethod(std::move(metodoHttp)), FPMimeType(std::move(mimeType)),
@@ -281,6 +295,17 @@ std::string TNFSeXWebservice::Operacao(TMetodo metodo, const std::string &cabeca
         completa.Retorno = tabela.Retorno;
     if (!completa.Declaracoes)
         completa.Declaracoes = tabela.Declaracoes;
+
+    // A key is missed only by an operation that uses it.
+    const auto completar = [&](std::string &texto) {
+        if (texto.find("{acao}") != std::string::npos)
+            texto = Trocar(texto, "{acao}", Provedor().SoapActionDaCidade(tabela.SoapAction));
+        if (texto.find("{ns}") != std::string::npos)
+            texto = Trocar(texto, "{ns}", Provedor().NameSpaceDaCidade(tabela.NameSpace));
+    };
+    completar(*completa.Corpo);
+    completar(*completa.Acao);
+    std::ranges::for_each(*completa.Declaracoes, completar);
     return Enviar(completa, cabecalho, msg);
 }
 
@@ -292,7 +317,8 @@ std::string TNFSeXWebservice::Enviar(const TLinhaWS &linha, const std::string &c
     const std::string dados = AjustarDados(linha.Metodo, msg);
     const TEmitenteConfNFSe &emitente = FPDFeOwner.Configuracoes.Geral.Emitente;
 
-    const std::array<TValorDeModelo, 3> nomes{{{"op", linha.Op}, {"op2", linha.Op2}, {"resposta", linha.Resposta}}};
+    const std::array<TValorDeModelo, 4> nomes{
+        {{"op", linha.Op}, {"OP", Maiusculas(linha.Op)}, {"op2", linha.Op2}, {"resposta", linha.Resposta}}};
     const std::string &modelo = *linha.Corpo;
     std::vector<TValorDeModelo> valores(nomes.begin(), nomes.end());
     const auto incluir = [&](std::string_view nome, auto &&valor) {

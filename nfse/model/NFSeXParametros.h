@@ -144,6 +144,8 @@ struct TConfigSchemas {
     std::string EnviarEvento = "nfse.xsd", ConsultarEvento = "nfse.xsd", ConsultarDFe = "nfse.xsd";
     std::string ConsultarParam = "nfse.xsd", ConsultarSeqRps = "nfse.xsd", ObterDANFSE = "nfse.xsd";
     bool Validar = true;
+    // Below the folder of the version: one with the city's code, and in it "Producao" or "Homologacao".
+    bool PastaPorCidade = false, PastaPorAmbiente = false;
 
     const std::string &Nome(TMetodo metodo) const; // empty for an operation without message
     void SetSchema(const std::string &nome);       // of every operation

@@ -211,7 +211,7 @@ TEST_F(ClientesWeb, CadaFamiliaEnviaNaSuaForma)
     const std::string acao = "urn:teste/EnviarLote", json = "application/json", mensagem = "<EnviarLoteRpsEnvio>";
     for (const TCaso &c : {
              TCaso{"Soap11", &ClientesWeb::Usar<TNFSeXWebserviceSoap11>, "text/xml", "text/xml", acao, soap11, true},
-             TCaso{"Soap12", &ClientesWeb::Usar<TNFSeXWebserviceSoap12>, "application/soap+xml",
+             TCaso{"Soap12", &ClientesWeb::Usar<TNFSeXWebserviceSoap12>, "text/xml",
                    "application/soap+xml;action=\"" + acao + "\"", "", soap12, true},
              TCaso{"NoSoap", &ClientesWeb::Usar<TNFSeXWebserviceNoSoap>, "text/xml", "text/xml", acao, mensagem, false},
              TCaso{"Rest", &ClientesWeb::Usar<TNFSeXWebserviceRest>, "application/xml", "application/xml", "", mensagem,

@@ -336,7 +336,7 @@ void TNFSeProviderPadraoNacional::ReceberEvento(TNFSeEnviarEventoResponse &Respo
 }
 
 void TNFSeProviderPadraoNacional::LerEventoListado(TNFSeWebserviceResponse &Response, const std::string &empacotado,
-                                                   TNFSeResumoCollectionItem &resumo)
+                                                   TNFSeResumoCollectionItem &resumo, const TDataHora &listadoEm)
 {
     try {
         const std::string xml = Desempacotar(empacotado);
@@ -345,6 +345,8 @@ void TNFSeProviderPadraoNacional::LerEventoListado(TNFSeWebserviceResponse &Resp
             return;
         }
         LerDocumentoDeEvento(Response, xml);
+        if (Response.Data.Vazia())
+            Response.Data = listadoEm;
         MarcarCancelamento(Response, xml);
         resumo.XmlRetorno = xml;
         resumo.idEvento = Response.idEvento;

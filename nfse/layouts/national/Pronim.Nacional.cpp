@@ -26,6 +26,7 @@ protected:
 
     void PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
     {
+        SepararIdDPS(Response);
         if (Response.SerieRps.empty() && !Response.NumeroRps.empty())
             Response.Erros.New(X103);
         else
@@ -63,7 +64,7 @@ protected:
                 TNFSeResumoCollectionItem &resumo = Response.Resumos.New();
                 resumo.TipoEvento = evento["tipo"].Texto();
                 resumo.TipoDoc = DescricaoDoEvento(resumo.TipoEvento);
-                LerEventoListado(Response, evento["xmlGZipB64"].Texto(), resumo);
+                LerEventoListado(Response, evento["xmlGZipB64"].Texto(), resumo, evento["dataInclusao"].DataHora());
             }
             if (Response.Resumos.Count() == 0 && Response.Erros.Count() == 0)
                 Response.Erros.New(X201);

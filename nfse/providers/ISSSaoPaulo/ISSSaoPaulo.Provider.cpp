@@ -10,8 +10,9 @@ const std::string NsServico = "http://www.prefeitura.sp.gov.br/nfe";
 // Layout "2" is served here alone, whatever address an older city table still gives.
 const std::string EnderecoLayout2 = "https://nfews.prefeitura.sp.gov.br/lotenfe.asmx";
 
-constexpr TCodigo<TSituacaoLoteRps> CodigosSituacaoLote[] = {{sLoteProcessadoSucesso, "true"},
-                                                             {sLoteProcessadoErro, "false"}};
+constexpr TCodigo<TSituacaoLoteRps> CodigosSituacaoLote[] = {
+    {sLoteProcessadoSucesso, "true", "Lote Processado com Sucesso"},
+    {sLoteProcessadoErro, "false", "Lote Processado com Erro"}};
 
 std::string Data(const TDataHora &data) { return DataParaTexto(data, "yyyy-mm-dd"); }
 
@@ -77,6 +78,7 @@ public:
         a.IncluirURI = false;
         a.AssinaturaAdicional = true;
 
+        Codigos.Usar(CodigosSituacaoLote);
         SetXmlNameSpace(NsServico);
         AlteraVersao(ConfigGeral.Versao);
     }
@@ -96,21 +98,6 @@ public:
         return Layout2() && FAOwner.Configuracoes.WebServices.Ambiente == taProducao
                    ? EnderecoLayout2
                    : TNFSeProviderProprio::GetWebServiceURL(metodo);
-    }
-
-    std::string SituacaoLoteRpsToStr(TSituacaoLoteRps valor) const override
-    {
-        return EnumeradoParaTexto(valor, CodigosSituacaoLote);
-    }
-    TSituacaoLoteRps StrToSituacaoLoteRps(bool &ok, std::string_view texto) const override
-    {
-        return TextoParaEnumerado(ok, texto, CodigosSituacaoLote);
-    }
-    std::string SituacaoLoteRpsToDescr(TSituacaoLoteRps valor) const override
-    {
-        return valor == sLoteProcessadoSucesso ? "Lote Processado com Sucesso"
-               : valor == sLoteProcessadoErro  ? "Lote Processado com Erro"
-                                               : "";
     }
 
 protected:
