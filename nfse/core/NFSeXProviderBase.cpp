@@ -230,8 +230,12 @@ void TNFSeXProvider::GerarXml(TNFSe &nota, std::string &xml, std::vector<std::st
     ConfigurarEscritor(*escritor);
     escritor->GerarXml();
     xml.clear();
-    if (escritor->ConteudoTxt.empty())
+    if (escritor->ConteudoTxt.empty()) {
         xml = escritor->Document.Xml();
+        // A line-break mark spelled as references is meant as such, and must be so before it is signed.
+        if (const std::string &marca = ConfigGeral.QuebradeLinha; marca.starts_with('&'))
+            xml = Trocar(xml, ValorXml(marca), EscaparEComercial(marca));
+    }
     for (const std::string &linha : escritor->ConteudoTxt)
         xml += linha + "\r\n";
     alertas.clear();

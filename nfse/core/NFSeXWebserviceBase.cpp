@@ -384,7 +384,7 @@ std::string TNFSeXWebservice::Executar(const std::string &soapAction, const std:
 
 std::string TNFSeXWebservice::ExtrairRetorno(const std::string &resposta, const TTagsRetorno &retorno) const
 {
-    if (resposta.empty() || TextoEhPDF(resposta) || !TemMarcacaoXml(resposta))
+    if (resposta.empty() || TextoEhPDF(resposta) || TextoEhJson(resposta) || !TemMarcacaoXml(resposta))
         return resposta;
 
     TXmlDocument documento;

@@ -220,6 +220,32 @@ TEST_F(ABRASFMensagens, SaoValidasEAssinadas)
         GTEST_SKIP() << "published schemas not found in " PASTA_REFERENCIA ": messages were not validated";
 }
 
+TEST_F(ABRASFMensagens, QuebraEmReferenciasChegaComoFoiAssinada)
+{
+    std::string recebida;
+    Componente.AoTransmitir = [&](const std::string &, const std::string &envelope) {
+        TXmlDocument mensagem;
+        mensagem.LoadFromXml(ConteudoDoElemento(envelope, "nfseDadosMsg", true));
+        recebida = mensagem.Root().Content();
+        return Envelope(Resposta);
+    };
+    for (const auto &[marca, escrita] : {std::pair{"&#xD;&#xA;", "&#xD;&#xA;"},
+                                         {"&#xd;", "&#xd;"},
+                                         {"&lt;br&gt;", "&lt;br&gt;"},
+                                         {"&lt;br&gt", "&lt;br&amp;gt"}}) {
+        SCOPED_TRACE(marca);
+        Usar("2.02", {.Assinar = true});
+        Componente.ProvedorSelecionado().ConfigGeral.QuebradeLinha = marca;
+        Componente.NotasFiscais.Items(0).NFSe.Servico.Discriminacao = "um|dois";
+        Componente.Emitir("5", meLoteAssincrono);
+        EXPECT_THAT(recebida, HasSubstr(std::string(">um") + escrita + "dois<"));
+        EXPECT_EQ(Assinaturas(recebida), 2);
+
+        Componente.NotasFiscais.LoadFromString(Componente.NotasFiscais.Items(0).XmlRps);
+        EXPECT_EQ(Componente.NotasFiscais.Items(1).NFSe.Servico.Discriminacao, "um\r\ndois");
+    }
+}
+
 // Prefixes, namespaces and identifiers follow the city's settings alone.
 TEST_F(ABRASFMensagens, TomamAFormaDaCidade)
 {
@@ -485,7 +511,7 @@ TEST_F(ABRASFMensagens, RespostaEmQualquerEmbalagem)
 {
     const std::string nota = Trocar(CompNfse("2.02", {"345", "12"}), "</InfNfse>",
                                     "<TomadorServico><RazaoSocial>Silva &amp; Filhos</RazaoSocial></TomadorServico>"
-                                    "<OutrasInformacoes>de 3 a &lt; 5</OutrasInformacoes></InfNfse>");
+                                    "<OutrasInformacoes>de 3 a &lt; 5 &lt;joao@x.br&gt;</OutrasInformacoes></InfNfse>");
     const std::string documento = "<?xml version=\"1.0\" encoding=\"UTF-8\"?><GerarNfseResposta><ListaNfse>" + nota +
                                   "</ListaNfse></GerarNfseResposta>";
     const std::string escapado = EmbutirComoTexto(documento);
@@ -511,7 +537,7 @@ TEST_F(ABRASFMensagens, RespostaEmQualquerEmbalagem)
         const TNFSe &lida = Componente.NotasFiscais.Items(0).NFSe;
         EXPECT_EQ(lida.Numero, "345");
         EXPECT_EQ(lida.Tomador.RazaoSocial, "Silva & Filhos");
-        EXPECT_EQ(lida.OutrasInformacoes, "de 3 a < 5");
+        EXPECT_EQ(lida.OutrasInformacoes, "de 3 a < 5 <joao@x.br>");
     }
 }
 

@@ -360,6 +360,14 @@ TEST_F(ClientesWeb, CaminhoDaRespostaPassaPorDocumentosEmTexto)
                   "<nota><n>1</n></nota>");
 }
 
+TEST_F(ClientesWeb, JsonChegaComoVeio)
+{
+    TipoDoTeste = "application/json";
+    Usar<TNFSeXWebserviceRest>();
+    const std::string json = R"({"descricao":"A & B, 1 < 2 <joao@x.br>"})";
+    EXPECT_EQ(Emitir(json).ArquivoRetorno, json);
+}
+
 TEST_F(ClientesWeb, FalhaDoServicoNaoPassaPorSucesso)
 {
     struct TCaso {

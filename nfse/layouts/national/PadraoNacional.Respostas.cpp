@@ -62,8 +62,7 @@ std::string JsonOuErro(const std::string &resposta)
     const std::string_view t = SemEspacosAoRedor(resposta);
     if (t.empty() || TextoEhPDF(resposta))
         return resposta;
-    const bool json = (t.starts_with('{') && t.ends_with('}')) || (t.starts_with('[') && t.ends_with(']'));
-    const std::string mensagem = json ? MensagemSolta(t) : resposta;
+    const std::string mensagem = TextoEhJson(t) ? MensagemSolta(t) : resposta;
     return mensagem.empty() ? resposta : ErroEmJson(mensagem);
 }
 

@@ -27,7 +27,7 @@ protected:
         o.Retorno = {"return", "{resposta}"};
         o.Linha(tmCancelarNFSe)->Corpo = "<ns1:{op}V3>" + conteudo;
         o.Linha(tmCancelarNFSe)->Declaracoes = {"xmlns:ns1=\"{ns}\""};
-        o.Reparos = {LimparQuebrasDeLinha, ConverterEntidadesXml, ApagarDeclaracaoXml,
+        o.Reparos = {ConverterEntidadesXml, LimparQuebrasDeLinha, ApagarDeclaracaoXml,
                      // The query by RPS is answered with the name of the other query's document.
                      [](std::string_view texto) {
                          return texto.find("ns1:ConsultarNfsePorRpsV3Response") == std::string_view::npos
