@@ -356,16 +356,13 @@ std::string ValorXml(std::string_view valor)
 {
     std::string saida;
     saida.reserve(valor.size());
-    for (const char c : valor) {
-        if (c == '&')
-            saida += "&amp;";
-        else if (c == '<')
-            saida += "&lt;";
-        else if (c == '>')
-            saida += "&gt;";
-        else
-            saida += c;
-    }
+    std::size_t copiado = 0;
+    for (std::size_t i = 0; i < valor.size(); ++i)
+        if (const char c = valor[i]; c == '&' || c == '<' || c == '>') {
+            saida.append(valor.substr(copiado, i - copiado)).append(c == '&' ? "&amp;" : c == '<' ? "&lt;" : "&gt;");
+            copiado = i + 1;
+        }
+    saida.append(valor.substr(copiado));
     return saida;
 }
 

@@ -111,6 +111,9 @@ bool TNotasFiscais::LoadFromIni(const std::string &iniOuArquivo)
 
 bool TNotasFiscais::MesmoNumero(std::string_view a, std::string_view b)
 {
+    // A long answer asks this of every pair of its invoices, and the last figure tells most of them apart.
+    if (!a.empty() && !b.empty() && a.back() != b.back() && a.back() > ' ' && b.back() > ' ')
+        return false;
     const auto normal = [](std::string_view texto) {
         texto = SemEspacosAoRedor(texto);
         if (texto.find_first_not_of("0123456789") == std::string_view::npos)
