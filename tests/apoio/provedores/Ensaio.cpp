@@ -1,10 +1,14 @@
 #include "tests/apoio/provedores/Ensaio.h"
 
-#include "dfe/DFeIni.h"
+#include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeXProviderBase.h"
 #include "nfse/providers/Provedores.h"
+#include "tests/apoio/provedores/NotaEmIni.h"
 #include "tests/apoio/provedores/NotaSimples.h"
 #include "tests/apoio/provedores/Operacoes.h"
+#include "tests/apoio/provedores/Respostas.h"
+
+#include <map>
 
 TBancada::TBancada()
 {
@@ -22,13 +26,40 @@ TBancada &Bancada()
 
 namespace {
 
-// The keys "field=value" of that name as a section; the later of two holds.
-TIni Campos(const TCaso &caso, const char *chave)
+void PreencherEmitente(TGeralConfNFSe &geral, const TCaso &caso)
 {
-    TIni ini;
-    for (const std::string &campo : caso.Valores(chave))
-        ini.GravarTexto(chave, campo.substr(0, campo.find('=')), campo.substr(campo.find('=') + 1));
-    return ini;
+    TEmitenteConfNFSe &e = geral.Emitente;
+    e.CNPJ = "12.345.678/0001-95";
+    e.InscMun = "456789";
+    e.RazSocial = "Construções Ávila & Filhos";
+    TDadosEmitente &d = e.DadosEmitente;
+    const std::map<std::string, std::string *> campos{{"CNPJ", &e.CNPJ},
+                                                      {"InscMun", &e.InscMun},
+                                                      {"CodigoImobiliario", &e.CodigoImobiliario},
+                                                      {"RazSocial", &e.RazSocial},
+                                                      {"WSUser", &e.WSUser},
+                                                      {"WSSenha", &e.WSSenha},
+                                                      {"WSFraseSecr", &e.WSFraseSecr},
+                                                      {"WSChaveAcesso", &e.WSChaveAcesso},
+                                                      {"WSChaveAutoriz", &e.WSChaveAutoriz},
+                                                      {"NomeFantasia", &d.NomeFantasia},
+                                                      {"InscricaoEstadual", &d.InscricaoEstadual},
+                                                      {"Endereco", &d.Endereco},
+                                                      {"Numero", &d.Numero},
+                                                      {"CEP", &d.CEP},
+                                                      {"Bairro", &d.Bairro},
+                                                      {"Complemento", &d.Complemento},
+                                                      {"Municipio", &d.Municipio},
+                                                      {"UF", &d.UF},
+                                                      {"CodigoMunicipio", &d.CodigoMunicipio},
+                                                      {"Telefone", &d.Telefone},
+                                                      {"Email", &d.Email},
+                                                      {"CNPJPrefeitura", &geral.CNPJPrefeitura}};
+    for (const TCaso::TChave &campo : caso.Campos("Emitente")) {
+        if (!campos.contains(campo.Nome))
+            throw std::runtime_error(campo.Origem + ": the issuer has no " + campo.Nome);
+        *campos.at(campo.Nome) = campo.Valor;
+    }
 }
 
 } // namespace
@@ -51,45 +82,47 @@ void TEnsaio::Configurar()
     c.WebServices.QuebradeLinha = "|";
     c.Arquivos.PathSalvar = pasta + "/notas";
     c.Arquivos.PathSchemas = pasta + "/schemas";
-    TEmitenteConfNFSe &e = c.Geral.Emitente;
-    e.CNPJ = "12.345.678/0001-95";
-    e.InscMun = "456789";
-    e.RazSocial = "Construções Ávila & Filhos";
-    const TIni ini = Campos(FCaso, "Emitente");
-    e.RazSocial = ini.LerTexto("Emitente", "RazSocial", e.RazSocial);
-    e.WSUser = ini.LerTexto("Emitente", "WSUser");
-    e.WSSenha = ini.LerTexto("Emitente", "WSSenha");
-    e.WSFraseSecr = ini.LerTexto("Emitente", "WSFraseSecr");
-    e.WSChaveAcesso = ini.LerTexto("Emitente", "WSChaveAcesso");
-    e.WSChaveAutoriz = ini.LerTexto("Emitente", "WSChaveAutoriz");
+    c.WebServices.Tentativas = 2;
+    c.Geral.ConsultaLoteAposEnvio = c.Geral.ConsultaAposCancelar = FCaso.Valor("Acompanhar") == "sim";
+    PreencherEmitente(c.Geral, FCaso);
 
-    std::string cidade = "[3550308]\nNome=São Paulo\nUF=SP\nProvedor=" + FCaso.Sistema;
-    const TIni chaves = Campos(FCaso, "Cidade");
-    for (const auto &[nome, valor] : chaves.Chaves("Cidade"))
-        cidade.append("\n").append(nome).append("=").append(valor);
-    const std::string endereco = "Recepcionar=" + Bancada().Servico.Endereco() + "\n";
-    c.WebServices.Params = cidade + "\nHom" + endereco + "Pro" + endereco + "[3509502]\nNome=Campinas\nUF=SP\n";
-    c.Geral.SetCodigoMunicipio(3550308);
+    // Of two keys of the city table the first holds.
+    std::string codigo = "3550308", chaves;
+    for (const TCaso::TChave &campo : FCaso.Campos("Cidade"))
+        if (campo.Nome == "Codigo")
+            codigo = campo.Valor;
+        else
+            chaves += campo.Nome + "=" + campo.Valor + "\n";
+    chaves += "Provedor=" + FCaso.Sistema + "\nHomRecepcionar={servidor}\nProRecepcionar={servidor}\n";
+    c.WebServices.Params = "[" + codigo + "]\n" + Trocar(chaves, "{servidor}", Bancada().Servico.Endereco()) +
+                           "[3550308]\nNome=São Paulo\nUF=SP\n[3509502]\nNome=Campinas\nUF=SP\n";
+    c.Geral.SetCodigoMunicipio(std::stoi(codigo));
 }
 
 void TEnsaio::IncluirNotas()
 {
-    PreencherNotaSimples(Componente.NotasFiscais.New().NFSe);
-    for (const TCaso::TChave &arquivo : FCaso.Todas("Nota")) {
-        TIni nota(Componente.Provider()->GerarIni(Componente.NotasFiscais.Items(0).NFSe));
-        const TIni mudancas(LerTudo((arquivo.Pasta / arquivo.Valor).string()));
-        for (const std::string &secao : mudancas.Secoes())
-            for (const auto &[chave, valor] : mudancas.Chaves(secao))
-                nota.GravarTexto(secao, chave, valor);
-        Componente.NotasFiscais.Clear();
-        Componente.Provider()->LerIni(nota.Texto(), Componente.NotasFiscais.New().NFSe);
+    for (int i = 0; i < TextoParaInteiro(FCaso.Valor("Notas"), 1); ++i) {
+        TNFSe &nota = Componente.NotasFiscais.New().NFSe;
+        PreencherNotaSimples(nota);
+        nota.IdentificacaoRps.Numero = std::to_string(12 + i);
+        MudarNota(nota, i + 1, FCaso, Componente.ProvedorSelecionado());
+        if (FCaso.Tem("Reforma"))
+            PreencherReforma(nota.IBSCBS, FCaso.Valor("Reforma") == "exterior");
     }
-    if (FCaso.Tem("Reforma"))
-        PreencherReforma(Componente.NotasFiscais.Items(0).NFSe.IBSCBS, FCaso.Valor("Reforma") == "exterior");
+}
+
+void TEnsaio::ExecutarAntes(const TCaso &caso)
+{
+    for (const TCaso &antes : caso.Antes) {
+        ExecutarAntes(antes);
+        Bancada().Servico.Responder(RespostasDoCaso(antes));
+        OperacaoChamada(antes.Operacao).Executar(Componente, antes);
+    }
 }
 
 const TNFSeWebserviceResponse &TEnsaio::Executar(std::vector<TRespostaDeTeste> respostas)
 {
+    ExecutarAntes(FCaso);
     Bancada().Servico.Responder(std::move(respostas));
     return OperacaoChamada(FCaso.Operacao).Executar(Componente, FCaso);
 }

@@ -27,6 +27,7 @@ public:
 private:
     void Configurar();
     void IncluirNotas();
+    void ExecutarAntes(const TCaso &caso);
 
     TCaso FCaso;
 };

@@ -5,134 +5,77 @@
 
 namespace {
 
-const std::string Chave = "35503082212345678000195000000000007726110000000001";
-
-TInfConsultaNFSe Consulta(TtpConsulta tipo)
-{
-    TInfConsultaNFSe c;
-    c.tpConsulta = tipo;
-    c.NumeroIniNFSe = c.NumeroFinNFSe = "77";
-    if (tipo != tcPorNumero && tipo != tcPorFaixa) {
-        c.NumeroIniNFSe.clear();
-        c.NumeroFinNFSe.clear();
-        c.DataInicial = TDataHora::De(2026, 11, 1);
-        c.DataFinal = TDataHora::De(2026, 11, 30);
-    }
-    c.tpPeriodo = tpEmissao;
-    c.Pagina = 1;
-    c.CodVerificacao = "ABC123";
-    if (tipo == tcServicoPrestado)
-        c.CNPJPrestador = "12.345.678/0001-95";
-    if (tipo == tcServicoTomado)
-        c.CNPJTomador = "12.345.678/0001-95";
-    return c;
-}
-
-TInfCancelamento Cancelamento()
-{
-    TInfCancelamento c;
-    c.NumeroNFSe = "77";
-    c.SerieNFSe = "1";
-    c.CodCancelamento = "2";
-    c.MotCancelamento = "Serviço não prestado & devolvido";
-    c.CodVerificacao = "ABC123";
-    c.CodMunicipio = 3550308;
-    c.NumeroRps = 12;
-    c.SerieRps = "1";
-    c.ValorNFSe = 1500.5;
-    c.DataEmissaoNFSe = TDataHora::De(2026, 11, 5, 14, 30, 0);
-    return c;
-}
-
-TInfEvento Evento()
-{
-    TpedRegEvento e;
-    e.tpAmb = 2;
-    e.verAplic = "1.0";
-    e.dhEvento = TDataHora::De(2026, 11, 6, 9, 0, 0);
-    e.chNFSe = Chave;
-    e.nPedRegEvento = 1;
-    e.tpEvento = TtpEvento::teCancelamento;
-    e.cMotivo = 2;
-    e.xMotivo = "Serviço não prestado & devolvido";
-    return {e};
-}
-
+using E = const TEntradas &;
 using R = const TNFSeWebserviceResponse &;
 using S = TNFSeXServicosDispobilizados;
 
+template <TmodoEnvio modo> R Emitir(TNFSeX &c, E e)
+{
+    c.Emitir(e.NumeroLote, modo);
+    return c.WebService.Emite;
+}
+
+template <TtpConsulta tipo> R Consultar(TNFSeX &c, E e)
+{
+    TInfConsultaNFSe consulta = e.Consulta;
+    consulta.tpConsulta = tipo;
+    c.ConsultarNFSe(consulta);
+    return c.WebService.ConsultaNFSe;
+}
+
 const TOperacaoDeTeste Tabela[] = {
-    {"Emitir", nullptr, [](TNFSeX &c, const TCaso &) -> R { return c.Emitir("5"), c.WebService.Emite; }},
-    {"EmitirAssincrono", &S::EnviarLoteAssincrono,
-     [](TNFSeX &c, const TCaso &) -> R { return c.Emitir("5", meLoteAssincrono), c.WebService.Emite; }},
-    {"EmitirSincrono", &S::EnviarLoteSincrono,
-     [](TNFSeX &c, const TCaso &) -> R { return c.Emitir("5", meLoteSincrono), c.WebService.Emite; }},
-    {"EmitirUnitario", &S::EnviarUnitario,
-     [](TNFSeX &c, const TCaso &) -> R { return c.Emitir("5", meUnitario), c.WebService.Emite; }},
-    {"TestarEnvio", &S::TestarEnvio,
-     [](TNFSeX &c, const TCaso &) -> R { return c.Emitir("5", meTeste), c.WebService.Emite; }},
-    {"Situacao", &S::ConsultarSituacao,
-     [](TNFSeX &c, const TCaso &) -> R { return c.ConsultarSituacao("7001", "5"), c.WebService.ConsultaSituacao; }},
-    {"Lote", &S::ConsultarLote,
-     [](TNFSeX &c, const TCaso &) -> R { return c.ConsultarLoteRps("7001", "5"), c.WebService.ConsultaLoteRps; }},
-    {"PorRps", &S::ConsultarRps,
-     [](TNFSeX &c, const TCaso &) -> R {
-         return c.ConsultarNFSePorRps("12", "1", "5", "11222333000181", "ABC123", "1"), c.WebService.ConsultaNFSeporRps;
+    {"Emitir", nullptr, tmGerar, Emitir<meAutomatico>},
+    {"EmitirAssincrono", &S::EnviarLoteAssincrono, tmRecepcionar, Emitir<meLoteAssincrono>},
+    {"EmitirSincrono", &S::EnviarLoteSincrono, tmRecepcionarSincrono, Emitir<meLoteSincrono>},
+    {"EmitirUnitario", &S::EnviarUnitario, tmGerar, Emitir<meUnitario>},
+    {"TestarEnvio", &S::TestarEnvio, tmTeste, Emitir<meTeste>},
+    {"PorNumero", &S::ConsultarNfse, tmConsultarNFSe, Consultar<tcPorNumero>},
+    {"PorFaixa", &S::ConsultarFaixaNfse, tmConsultarNFSePorFaixa, Consultar<tcPorFaixa>},
+    {"PorPeriodo", nullptr, tmConsultarNFSe, Consultar<tcPorPeriodo>},
+    {"PorCodigo", nullptr, tmConsultarNFSe, Consultar<tcPorCodigoVerificacao>},
+    {"PorChave", &S::ConsultarNfseChave, tmConsultarNFSePorChave, Consultar<tcPorChave>},
+    {"Prestados", &S::ConsultarServicoPrestado, tmConsultarNFSeServicoPrestado, Consultar<tcServicoPrestado>},
+    {"Tomados", &S::ConsultarServicoTomado, tmConsultarNFSeServicoTomado, Consultar<tcServicoTomado>},
+    {"Situacao", &S::ConsultarSituacao, tmConsultarSituacao,
+     [](TNFSeX &c, E e) -> R { return c.ConsultarSituacao(e.Protocolo, e.NumeroLote), c.WebService.ConsultaSituacao; }},
+    {"Lote", &S::ConsultarLote, tmConsultarLote,
+     [](TNFSeX &c, E e) -> R { return c.ConsultarLoteRps(e.Protocolo, e.NumeroLote), c.WebService.ConsultaLoteRps; }},
+    {"PorRps", &S::ConsultarRps, tmConsultarNFSePorRps,
+     [](TNFSeX &c, E e) -> R {
+         return c.ConsultarNFSePorRps(e.NumeroRps, e.Link.SerieRps, e.NumeroLote, e.Link.CnpjCpfToma,
+                                      e.Consulta.CodVerificacao, e.Link.TipoRps),
+                c.WebService.ConsultaNFSeporRps;
      }},
-    {"PorNumero", &S::ConsultarNfse,
-     [](TNFSeX &c, const TCaso &) -> R { return c.ConsultarNFSe(Consulta(tcPorNumero)), c.WebService.ConsultaNFSe; }},
-    {"PorFaixa", &S::ConsultarFaixaNfse,
-     [](TNFSeX &c, const TCaso &) -> R { return c.ConsultarNFSe(Consulta(tcPorFaixa)), c.WebService.ConsultaNFSe; }},
-    {"PorPeriodo", nullptr,
-     [](TNFSeX &c, const TCaso &) -> R { return c.ConsultarNFSe(Consulta(tcPorPeriodo)), c.WebService.ConsultaNFSe; }},
-    {"Prestados", &S::ConsultarServicoPrestado,
-     [](TNFSeX &c, const TCaso &) -> R {
-         return c.ConsultarNFSe(Consulta(tcServicoPrestado)), c.WebService.ConsultaNFSe;
+    {"PorRpsComFiltro", nullptr, tmConsultarNFSePorRps,
+     [](TNFSeX &c, E e) -> R { return c.ConsultarNFSePorRps(e.Consulta), c.WebService.ConsultaNFSeporRps; }},
+    {"DpsPorChave", nullptr, tmConsultarNFSePorRps,
+     [](TNFSeX &c, E e) -> R { return c.ConsultarDPSPorChave(e.ChaveDPS), c.WebService.ConsultaNFSeporRps; }},
+    {"Link", &S::ConsultarLinkNfse, tmConsultarLinkNFSe,
+     [](TNFSeX &c, E e) -> R { return c.ConsultarLinkNFSe(e.Link), c.WebService.ConsultaLinkNFSe; }},
+    {"Cancelar", &S::CancelarNfse, tmCancelarNFSe,
+     [](TNFSeX &c, E e) -> R { return c.CancelarNFSe(e.Cancelamento), c.WebService.CancelaNFSe; }},
+    {"Substituir", &S::SubstituirNfse, tmSubstituirNFSe,
+     [](TNFSeX &c, E e) -> R { return c.SubstituirNFSe(e.Cancelamento), c.WebService.SubstituiNFSe; }},
+    {"GerarToken", &S::GerarToken, tmGerarToken,
+     [](TNFSeX &c, E) -> R { return c.GerarToken(), c.WebService.GerarToken; }},
+    {"DANFSE", &S::ObterDANFSE, tmObterDANFSE,
+     [](TNFSeX &c, E e) -> R { return c.ObterDANFSE(e.Evento.chNFSe), c.WebService.ObterDANFSE; }},
+    {"SeqRps", &S::ConsultarSeqRps, tmConsultarSeqRps,
+     [](TNFSeX &c, E e) -> R {
+         return c.ConsultarSeqRps(e.CodCid, e.IMPrestador, e.CNPJPrestador), c.WebService.ConsultarSeqRps;
      }},
-    {"Tomados", &S::ConsultarServicoTomado,
-     [](TNFSeX &c, const TCaso &) -> R {
-         return c.ConsultarNFSe(Consulta(tcServicoTomado)), c.WebService.ConsultaNFSe;
+    {"EnviarEvento", &S::EnviarEvento, tmEnviarEvento,
+     [](TNFSeX &c, E e) -> R { return c.EnviarEvento({e.Evento}), c.WebService.EnviarEvento; }},
+    {"Eventos", &S::ConsultarEvento, tmConsultarEvento,
+     [](TNFSeX &c, E e) -> R {
+         return c.ConsultarEvento(e.Evento.chNFSe, e.TipoConsultado, e.nSeqEvento), c.WebService.ConsultarEvento;
      }},
-    {"PorCodigo", nullptr,
-     [](TNFSeX &c, const TCaso &) -> R {
-         return c.ConsultarNFSe(Consulta(tcPorCodigoVerificacao)), c.WebService.ConsultaNFSe;
-     }},
-    {"Cancelar", &S::CancelarNfse,
-     [](TNFSeX &c, const TCaso &) -> R { return c.CancelarNFSe(Cancelamento()), c.WebService.CancelaNFSe; }},
-    {"Substituir", &S::SubstituirNfse,
-     [](TNFSeX &c, const TCaso &) -> R { return c.SubstituirNFSe(Cancelamento()), c.WebService.SubstituiNFSe; }},
-    {"GerarToken", &S::GerarToken,
-     [](TNFSeX &c, const TCaso &) -> R { return c.GerarToken(), c.WebService.GerarToken; }},
-    {"DANFSE", &S::ObterDANFSE,
-     [](TNFSeX &c, const TCaso &) -> R { return c.ObterDANFSE(Chave), c.WebService.ObterDANFSE; }},
-    {"SeqRps", &S::ConsultarSeqRps,
-     [](TNFSeX &c, const TCaso &) -> R {
-         return c.ConsultarSeqRps("7107", "456789", "12345678000195"), c.WebService.ConsultarSeqRps;
-     }},
-    {"PorChave", &S::ConsultarNfseChave,
-     [](TNFSeX &c, const TCaso &) -> R { return c.ConsultarNFSePorChave(Chave), c.WebService.ConsultaNFSe; }},
-    {"Link", &S::ConsultarLinkNfse,
-     [](TNFSeX &c, const TCaso &) -> R {
-         return c.ConsultarLinkNFSe({.Competencia = TDataHora::De(2026, 11, 1),
-                                     .DtEmissao = TDataHora::De(2026, 11, 5),
-                                     .NumeroNFSe = "77",
-                                     .SerieNFSe = "1",
-                                     .NumeroRps = 12,
-                                     .SerieRps = "1",
-                                     .TipoRps = "1",
-                                     .Pagina = 1,
-                                     .CnpjCpfToma = "11222333000181"}),
-                c.WebService.ConsultaLinkNFSe;
-     }},
-    {"EnviarEvento", &S::EnviarEvento,
-     [](TNFSeX &c, const TCaso &) -> R { return c.EnviarEvento(Evento()), c.WebService.EnviarEvento; }},
-    {"Eventos", &S::ConsultarEvento,
-     [](TNFSeX &c, const TCaso &) -> R { return c.ConsultarEvento(Chave), c.WebService.ConsultarEvento; }},
-    {"DFe", &S::ConsultarDFe,
-     [](TNFSeX &c, const TCaso &) -> R { return c.ConsultarDFe(3), c.WebService.ConsultarDFe; }},
-    {"Parametros", &S::ConsultarParam,
-     [](TNFSeX &c, const TCaso &) -> R {
-         return c.ConsultarParam(TParamMunic::pmAliquota, 3550308, "070201000", TDataHora::De(2026, 11, 1)),
+    {"DFe", &S::ConsultarDFe, tmConsultarDFe,
+     [](TNFSeX &c, E e) -> R { return c.ConsultarDFe(e.NSU), c.WebService.ConsultarDFe; }},
+    {"Parametros", &S::ConsultarParam, tmConsultarParam,
+     [](TNFSeX &c, E e) -> R {
+         return c.ConsultarParam(e.tpParamMunic, e.Cancelamento.CodMunicipio, e.CodServ, e.Link.Competencia,
+                                 e.NumeroBeneficio),
                 c.WebService.ConsultarParam;
      }},
 };

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "nfse/core/NFSeX.h"
-#include "tests/apoio/provedores/Casos.h"
+#include "tests/apoio/provedores/Entradas.h"
 
 #include <span>
 
@@ -9,7 +9,8 @@
 struct TOperacaoDeTeste {
     std::string_view Nome;
     bool TNFSeXServicosDispobilizados::*Oferta; // where a provider announces it; nullptr: another form of such a one
-    const TNFSeWebserviceResponse &(*Executar)(TNFSeX &, const TCaso &);
+    TMetodo Metodo;
+    const TNFSeWebserviceResponse &(*Executar)(TNFSeX &, const TEntradas &); // a case gives its inputs
 };
 
 std::span<const TOperacaoDeTeste> Operacoes();

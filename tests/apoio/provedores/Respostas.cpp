@@ -1,30 +1,53 @@
 #include "tests/apoio/provedores/Respostas.h"
 
 #include "dfe/DFeTexto.h"
-#include "tests/apoio/Apoio.h"
+#include "tests/apoio/provedores/Textos.h"
+
+#include <algorithm>
+#include <regex>
 
 namespace {
 
-// Files stand in for their names, also inside of files. Names count from the folder of the text that holds them.
-std::string ComArquivos(const std::filesystem::path &pasta, std::string texto)
+struct TRespostaLida {
+    TRespostaDeTeste Http;
+    std::string Documento; // when it went into the envelope
+};
+
+bool TirarPrefixo(std::string &texto, std::string_view prefixo)
 {
-    for (std::size_t abre = 0; (abre = texto.find('{', abre)) != std::string::npos;) {
-        const std::size_t fecha = std::min(texto.find('}', abre), texto.size());
-        const std::string nome = texto.substr(abre + 1, fecha - abre - 1);
-        const std::filesystem::path arquivo = pasta / nome.substr(nome.find(':') + 1);
-        if (!std::filesystem::is_regular_file(arquivo)) {
-            ++abre; // of a JSON text
-            continue;
-        }
-        std::string conteudo = ComArquivos(arquivo.parent_path(), std::string(Aparar(LerTudo(arquivo))));
-        if (nome.starts_with("texto:"))
-            conteudo = EmbutirComoTexto(conteudo);
-        else if (nome.starts_with("cdata:"))
-            conteudo = EnvolverEmCDATA(conteudo);
-        texto.replace(abre, fecha - abre + 1, conteudo);
-        abre += conteudo.size();
+    const bool tem = texto.starts_with(prefixo);
+    if (tem)
+        texto.erase(0, prefixo.size());
+    return tem;
+}
+
+TRespostaLida Ler(const TCaso &caso, TCaso::TChave chave)
+{
+    static const std::regex Status(R"(^HTTP (\d{3}) ?([a-z]+/[^ ]+)? ?)"), Arquivo(R"([\w./-]+\.(xml|json|txt|html))");
+    TRespostaLida lida;
+    TRespostaDeTeste &http = lida.Http;
+    if (std::smatch m; std::regex_search(chave.Valor, m, Status)) {
+        http.Status = std::stoi(m[1]);
+        if (m[2].matched)
+            http.Tipo = m[2];
+        chave.Valor = m.suffix().str();
     }
-    return texto;
+    const bool bruta = TirarPrefixo(chave.Valor, "bruto:");
+    bool soap = TirarPrefixo(chave.Valor, "soap:");
+    if (chave.Valor.size() < 200 && std::regex_match(chave.Valor, Arquivo))
+        chave.Valor = "{" + chave.Valor + "}";
+    http.Corpo = Expandir(caso, chave);
+    if (!bruta && !soap && caso.Tem("Envelope")) {
+        TCaso::TChave envelope = ChaveOu(caso, "Envelope");
+        soap = TirarPrefixo(envelope.Valor, "soap:");
+        lida.Documento = http.Corpo;
+        http.Corpo = Expandir(caso, envelope, {{"doc", lida.Documento}});
+    }
+    if (soap)
+        http.Corpo = EnvelopeSoap(http.Corpo);
+    if (ContemSemCaixa(http.Tipo, "iso-8859-1") || ContemSemCaixa(http.Tipo, "windows-1252"))
+        http.Corpo = ParaAnsi(http.Corpo);
+    return lida;
 }
 
 } // namespace
@@ -32,12 +55,19 @@ std::string ComArquivos(const std::filesystem::path &pasta, std::string texto)
 std::vector<TRespostaDeTeste> RespostasDoCaso(const TCaso &caso)
 {
     std::vector<TRespostaDeTeste> respostas;
-    for (const TCaso::TChave &c : caso.Todas("Resposta")) {
-        const bool arquivo = std::filesystem::is_regular_file(c.Pasta / c.Valor);
-        const std::string texto = ComArquivos(c.Pasta, arquivo ? "{" + c.Valor + "}" : c.Valor);
-        respostas.push_back({texto.starts_with("soap:") ? EnvelopeSoap(texto.substr(5)) : texto});
-    }
+    const auto incluir = [&](const TCaso &de) {
+        for (const TCaso::TChave &chave : de.Todas("Resposta"))
+            respostas.push_back(Ler(de, chave).Http);
+    };
+    std::ranges::for_each(caso.Primeiro, incluir);
+    incluir(caso);
+    std::ranges::for_each(caso.Depois, incluir);
     return respostas;
+}
+
+std::string DocumentoEnvelopado(const TCaso &caso)
+{
+    return caso.Tem("Resposta") ? Ler(caso, ChaveOu(caso, "Resposta")).Documento : "";
 }
 
 std::string EnvelopeSoap(const std::string &corpo)
