@@ -4,6 +4,7 @@
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeXWebserviceBase.h"
 #include "tests/apoio/provedores/Assinaturas.h"
+#include "tests/apoio/provedores/CamposDaNota.h"
 #include "tests/apoio/provedores/Chegada.h"
 #include "tests/apoio/provedores/Ensaio.h"
 #include "tests/apoio/provedores/NotaEmIni.h"
@@ -71,6 +72,7 @@ public:
 
         ConferirNotas("Nota.Lida", IniGeral);
         ConferirNotas("Ini.Lida", [&](TNFSe &nota) { return Provedor().GerarIni(nota); });
+        ConferirDados();
         if (FResposta)
             ConferirLidos();
         if (!FResposta || proprios.empty() || proprios.back().Bytes.empty())
@@ -227,6 +229,18 @@ private:
             const TIni ini(forma(FEnsaio.Componente.NotasFiscais.Items(TirarNumeroDaNota(campo.Nome) - 1).NFSe));
             const std::size_t ponto = campo.Nome.find('.');
             Igual(campo, ini.LerTexto(campo.Nome.substr(0, ponto), campo.Nome.substr(ponto + 1)));
+        }
+    }
+
+    void ConferirDados()
+    {
+        for (TCaso::TChave chave : FCaso.Campos("Dado.Lido")) {
+            const TCampos campos =
+                CamposDaNota(FEnsaio.Componente.NotasFiscais.Items(TirarNumeroDaNota(chave.Nome) - 1).NFSe);
+            if (const auto campo = std::ranges::find(campos, chave.Nome, &TCampo::Caminho); campo != campos.end())
+                Igual(chave, SemAspas(campo->Valor));
+            else
+                Falhar(FCaso, chave, "the invoice has no such field");
         }
     }
 

@@ -4,6 +4,9 @@
 #include "nfse/model/NFSeXGravarXml.h"
 #include "nfse/model/NFSeXLerXml.h"
 #include "tests/apoio/Apoio.h"
+#include "tests/apoio/provedores/CamposDaNota.h"
+
+#include <map>
 
 namespace {
 
@@ -44,6 +47,20 @@ std::vector<TCaso::TChave> DaNota(const TCaso &caso, const char *chave, int nume
     return chaves;
 }
 
+std::map<std::string, std::string> CamposDoIni(const std::string &ini)
+{
+    TNFSe nota;
+    TCodigosGerais codigos;
+    TNFSeRClass leitor(codigos);
+    leitor.NFSe = &nota;
+    leitor.Arquivo = ini;
+    leitor.LerIni();
+    std::map<std::string, std::string> campos;
+    for (const TCampo &campo : CamposDaNota(nota))
+        campos[campo.Caminho] = campo.Valor;
+    return campos;
+}
+
 } // namespace
 
 std::string IniGeral(TNFSe &nota)
@@ -66,12 +83,16 @@ int TirarNumeroDaNota(std::string &valor)
 void MudarNota(TNFSe &nota, int numero, const TCaso &caso, TNFSeXProvider &provedor)
 {
     if (const auto chaves = DaNota(caso, "Nota", numero); !chaves.empty()) {
-        TCodigosGerais codigos;
-        TNFSeRClass leitor(codigos);
-        leitor.NFSe = &nota;
-        leitor.Arquivo = ComMudancas(IniGeral(nota), chaves);
-        leitor.LerIni();
+        // Only what the keys change is taken over: the way through the INI form may change more.
+        const std::string ini = IniGeral(nota);
+        const std::map<std::string, std::string> antes = CamposDoIni(ini);
+        for (const auto &[caminho, valor] : CamposDoIni(ComMudancas(ini, chaves)))
+            if (!antes.contains(caminho) || antes.at(caminho) != valor)
+                DefinirCampo(nota, {caminho, valor});
     }
     if (const auto chaves = DaNota(caso, "Ini", numero); !chaves.empty())
         provedor.LerIni(ComMudancas(provedor.GerarIni(nota), chaves), nota);
+    for (const TCaso::TChave &c : DaNota(caso, "Dado", numero))
+        for (const TCampo &campo : CamposDaArvore(LerArvore(c.Valor)))
+            DefinirCampo(nota, campo);
 }

@@ -2,8 +2,8 @@
 
 // What tests/data/provedores/<system>/<version>.documentos says; docs/provedores.md describes these files.
 
+#include "tests/apoio/provedores/CamposDaNota.h"
 #include "tests/apoio/provedores/Casos.h"
-#include "tests/nfse/documentos/CamposDaNota.h"
 
 struct TSecao {
     std::string Nome;                        // "Completa", "Completa: tomador no exterior"

@@ -1,4 +1,4 @@
-#include "tests/nfse/documentos/Arvore.h"
+#include "tests/apoio/provedores/Arvore.h"
 
 #include "dfe/DFeIni.h"
 #include "dfe/DFeJson.h"

@@ -1,4 +1,4 @@
-#include "tests/nfse/documentos/CamposDaNota.h"
+#include "tests/apoio/provedores/CamposDaNota.h"
 
 #include "dfe/DFeTexto.h"
 

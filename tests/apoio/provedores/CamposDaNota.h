@@ -4,7 +4,7 @@
 // enumerations by name, dates as 2026-11-05 or 2026-11-05T14:30:00, and empty for what a new invoice has.
 
 #include "nfse/model/NFSeXClass.h"
-#include "tests/nfse/documentos/Arvore.h"
+#include "tests/apoio/provedores/Arvore.h"
 
 struct TCampo {
     std::string Caminho, Valor;
