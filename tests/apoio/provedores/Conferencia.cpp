@@ -75,7 +75,7 @@ public:
         ConferirDados();
         if (FResposta)
             ConferirLidos();
-        if (!FResposta || proprios.empty() || proprios.back().Bytes.empty())
+        if (!FResposta || proprios.empty() || FPedidos.back().Metodo == "CONNECT")
             return;
         ConferirMensagem(proprios);
         ConferirRetorno();
@@ -157,7 +157,7 @@ private:
     // The message that the provider made is the one that the service reads.
     void ConferirMensagem(const std::vector<TChegada> &chegadas) const
     {
-        if (FCaso.Valor("Reescrita") == "sim")
+        if (FCaso.Valor("Reescrita") == "sim" || chegadas.back().Bytes.empty())
             return;
         const auto comparavel = [](const std::string &texto) {
             return Trocar(Trocar(RetirarDeclaracoesXml(texto), "\r", ""), "\n", "");

@@ -93,7 +93,8 @@ void TEnsaio::Configurar()
             codigo = campo.Valor;
         else
             chaves += campo.Nome + "=" + campo.Valor + "\n";
-    chaves += "Provedor=" + FCaso.Sistema + "\nHomRecepcionar={servidor}\nProRecepcionar={servidor}\n";
+    const std::string enderecos = "\nHomRecepcionar={servidor}\nProRecepcionar={servidor}\n";
+    chaves += "Provedor=" + FCaso.Sistema + enderecos + "[PadraoNacional]" + enderecos;
     c.WebServices.Params = "[" + codigo + "]\n" + Trocar(chaves, "{servidor}", Bancada().Servico.Endereco()) +
                            "[3550308]\nNome=São Paulo\nUF=SP\n[3509502]\nNome=Campinas\nUF=SP\n";
     c.Geral.SetCodigoMunicipio(std::stoi(codigo));
