@@ -43,7 +43,8 @@ void TNFSeXProvider::AjustarParams(TMetodo, TNFSeWebserviceResponse &, TNFSePara
 
 std::string TNFSeXProvider::LimparRps(const std::string &texto, const std::string &novaQuebra) const
 {
-    if (SemEspacosAoRedor(texto).empty() || texto.find_first_of("\r\n") == std::string::npos)
+    if (SemEspacosAoRedor(texto).empty() ||
+        (texto.find('\r') == std::string::npos && texto.find('\n') == std::string::npos))
         return texto;
     return Trocar(Trocar(Trocar(texto, "\r\n", "\n"), "\r", "\n"), "\n", novaQuebra);
 }
