@@ -10,18 +10,16 @@ namespace {
 using TResposta = const TNFSeWebserviceResponse &;
 using TResumo = const TNFSeResumoCollectionItem &;
 
-// Services fill a number that they do not have with zeros.
-bool Informado(std::string_view valor) { return valor.find_first_not_of("0 ") != std::string_view::npos; }
-
 bool TrazNota(TResposta r)
 {
-    return r.Leitura.NotasRecebidas > 0 || Informado(r.NumeroNota) ||
+    return r.Leitura.NotasRecebidas > 0 || NumeroInformado(r.NumeroNota) ||
            std::ranges::any_of(r.Resumos.Items, [](TResumo resumo) {
-               return Informado(resumo.NumeroNota) || Informado(resumo.ChaveDFe) || !resumo.XmlRetorno.empty();
+               return NumeroInformado(resumo.NumeroNota) || NumeroInformado(resumo.ChaveDFe) ||
+                      !resumo.XmlRetorno.empty();
            });
 }
 
-bool TrazNotaEmitida(const TNFSeEmiteResponse &r) { return TrazNota(r) || Informado(r.ChaveNotaNacional); }
+bool TrazNotaEmitida(const TNFSeEmiteResponse &r) { return TrazNota(r) || NumeroInformado(r.ChaveNotaNacional); }
 
 bool TrazLink(TResposta r)
 {
@@ -42,23 +40,23 @@ TResultado ResultadoDe(TResposta r, TMetodo metodo)
     case tmRecepcionar:
     case tmRecepcionarSincrono:
     case tmTeste: {
-        const bool loteNumerado = Informado(r.NumeroLote) && r.NumeroLote != r.Leitura.LotePedido;
-        return {X203, TrazNotaEmitida(dynamic_cast<const TNFSeEmiteResponse &>(r)) || Informado(r.Protocolo),
+        const bool loteNumerado = NumeroInformado(r.NumeroLote) && r.NumeroLote != r.Leitura.LotePedido;
+        return {X203, TrazNotaEmitida(dynamic_cast<const TNFSeEmiteResponse &>(r)) || NumeroInformado(r.Protocolo),
                 metodo != tmGerar && (loteNumerado || !r.Data.Vazia())};
     }
     case tmConsultarSituacao:
     case tmConsultarLote:
-        return {X203, TrazNota(r) || Informado(r.idNota), situacao};
+        return {X203, TrazNota(r) || NumeroInformado(r.idNota), situacao};
     case tmCancelarNFSe: {
         const TRetCancelamento &retorno = dynamic_cast<const TNFSeCancelaNFSeResponse &>(r).RetCancelamento;
         return {X204, !retorno.DataHora.Vazia() || !r.DataCanc.Vazia() || retorno.NotasCanceladas.Count() > 0,
                 r.SucessoCanc};
     }
     case tmSubstituirNFSe:
-        return {X205, TrazNota(r) || Informado(r.NumNotaSubstituidora)};
+        return {X205, TrazNota(r) || NumeroInformado(r.NumNotaSubstituidora)};
     case tmEnviarEvento:
-        return {X211, Informado(r.idEvento) || Informado(r.Protocolo) || !r.DataCanc.Vazia(),
-                Informado(r.idNota) || TrazNota(r) || !r.Data.Vazia()};
+        return {X211, NumeroInformado(r.idEvento) || NumeroInformado(r.Protocolo) || !r.DataCanc.Vazia(),
+                NumeroInformado(r.idNota) || TrazNota(r) || !r.Data.Vazia()};
     case tmConsultarEvento:
         return {X211, TrazNota(r)};
     case tmGerarToken:
@@ -70,7 +68,7 @@ TResultado ResultadoDe(TResposta r, TMetodo metodo)
     case tmObterDANFSE:
         return {X214, !r.PathNome.empty()};
     default: // the queries of invoices and of their addresses
-        return {X203, TrazNota(r) || Informado(r.idNota) || !r.PathNome.empty(), TrazLink(r)};
+        return {X203, TrazNota(r) || NumeroInformado(r.idNota) || !r.PathNome.empty(), TrazLink(r)};
     }
 }
 
@@ -140,7 +138,7 @@ bool TNFSeXProvider::TodasEmitidas(const TNFSeWebserviceResponse &Response) cons
     // Some systems give numbers only, and of a single invoice not even that of its RPS.
     const bool unica = emissao && notas.Count() == 1 && Response.NumeroRps.empty();
     const auto numerada = [&](const auto &dados, const std::string &numero, const std::string &serie) {
-        return Informado(dados.NumeroNota) && TNotasFiscais::MesmoNumero(dados.NumeroRps, numero) &&
+        return NumeroInformado(dados.NumeroNota) && TNotasFiscais::MesmoNumero(dados.NumeroRps, numero) &&
                (serie.empty() || dados.SerieRps.empty() || TNotasFiscais::MesmoNumero(dados.SerieRps, serie));
     };
     const auto emitida = [&](const TNotaFiscal *nota, const std::string &numero, const std::string &serie) {
@@ -154,6 +152,6 @@ bool TNFSeXProvider::TodasEmitidas(const TNFSeWebserviceResponse &Response) cons
             return false;
     }
     return std::ranges::all_of(Response.Erros.Items, [&](const TNFSeEventoCollectionItem &erro) {
-        return !Informado(erro.NumeroRps) || emitida(notas.FindByRps(erro.NumeroRps), erro.NumeroRps, {});
+        return !NumeroInformado(erro.NumeroRps) || emitida(notas.FindByRps(erro.NumeroRps), erro.NumeroRps, {});
     });
 }

@@ -210,7 +210,7 @@ TNotaFiscal &TNFSeXProvider::GuardarNfseRetornada(TNFSeWebserviceResponse &Respo
         nota.GuardarXmlNfse(nfse.Xml);
         Response.Alertas.New("", "A NFS-e " + nfse.NumeroNFSe + " foi emitida, mas não pôde ser lida: " + e.what());
     }
-    if (!nfse.NumeroNFSe.empty() || (!achada && !nota.NFSe.Numero.empty()))
+    if (NumeroInformado(nfse.NumeroNFSe) || (!achada && NumeroInformado(nota.NFSe.Numero)))
         ++Response.Leitura.NotasRecebidas;
     for (const auto &[campo, valor] : daResposta)
         if (campo.empty())

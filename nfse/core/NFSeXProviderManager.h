@@ -6,6 +6,7 @@
 #include <optional>
 #include <span>
 
+class TGeralConfNFSe;
 class TNFSeX;
 class TNFSeXProvider;
 
@@ -28,6 +29,8 @@ struct TLinhaDeProvedor {
 class TNFSeXProviderManager {
 public:
     static void Registrar(std::span<const TLinhaDeProvedor> tabela);
+    // The row that serves the configured city; nullptr when the table has none.
+    static const TLinhaDeProvedor *LinhaDaCidade(const TGeralConfNFSe &geral);
     // The configured city's provider, set up; nullptr when the table has none.
     static std::unique_ptr<TNFSeXProvider> GetProvider(TNFSeX &componente);
 };

@@ -112,6 +112,9 @@ struct TCancelamentoConsultado {
 
 // ---------------------------------------------------------------- responses
 
+// Services fill a number that they do not have with zeros.
+constexpr bool NumeroInformado(std::string_view numero) { return numero.find_first_not_of("0 ") != numero.npos; }
+
 // What the provider base notes while an answer is read, to judge it afterwards.
 struct TLeituraDaResposta {
     int NotasAntes = 0; // in the component's list

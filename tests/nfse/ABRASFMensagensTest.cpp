@@ -430,6 +430,13 @@ TEST_F(ABRASFMensagens, LeRespostaDaEmissao)
          {"345", "346"}},
         {"uma recusada", "2.02", meLoteSincrono, mensagens(erro) + lista(nota12), {"E10"}, {}, {"345", ""}},
         {"só erros", "2.02", meLoteSincrono, mensagens(erro), {"E10", "X202"}, {}, {"", ""}},
+        {"nota zerada",
+         "2.02",
+         meLoteSincrono,
+         mensagens(erro) + lista("<CompNfse><Nfse><InfNfse><Numero>0</Numero></InfNfse></Nfse></CompNfse>"),
+         {"E10", "X203"},
+         {},
+         {"", ""}},
         {"lista vazia", "2.02", meLoteSincrono, "<ListaNfse/>", {"X203"}, {}, {"", ""}},
     };
     for (const auto &c : casos) {

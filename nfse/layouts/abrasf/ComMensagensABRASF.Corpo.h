@@ -179,7 +179,8 @@ template <class TBase> bool TComMensagensABRASF<TBase>::CarregarNFSeRetornoLote(
                                                                                 bool listaEsvaziada)
 {
     const TXmlNode inf = Filho(Filho(AcharCompNfse(compNfse), "Nfse"), "InfNfse");
-    if (!inf)
+    // Some services fill the place of an invoice that they did not issue with blanks and zeros.
+    if (!NumeroInformado(TextoDoFilho(inf, "Numero")) && TextoDoFilho(inf, "CodigoVerificacao").empty())
         return false;
     const auto texto = [](TXmlNode no, const char *nome) { return LerConteudoTipado(Filho(no, nome), tcStr).Texto(); };
 
@@ -294,7 +295,7 @@ template <class TBase> void TComMensagensABRASF<TBase>::TratarRetornoEmitir(TNFS
         Response.Situacao = LerConteudoTipado(Filho(raiz, "status"), tcStr).Texto();
         if (Response.ModoEnvio != meLoteAssincrono && Response.ModoEnvio != meTeste)
             LerNotasDoLote(raiz, Response);
-        else if (TextoParaInteiro(SoNumeros(TextoDoFilho(raiz, "NumeroLote"))) > 0)
+        else if (NumeroInformado(TextoDoFilho(raiz, "NumeroLote")))
             this->DarPorConfirmado(Response);
     });
 }

@@ -158,7 +158,7 @@ TNotaFiscal *TNFSeProviderPadraoNacional::LerNFSeRetornada(TNFSeWebserviceRespon
 
 bool TNFSeProviderPadraoNacional::LerNFSeListada(TNFSeWebserviceResponse &Response, TXmlNode nfse, bool listaEsvaziada)
 {
-    if (!Filho(nfse, "infNFSe"))
+    if (Filho(nfse, "infNFSe").NodeList().Count() == 0)
         return false;
     Response.idNota.clear();
     const TNotaFiscal *nota = LerNFSeRetornada(Response, nfse.OuterXml(), listaEsvaziada);
