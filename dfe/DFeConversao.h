@@ -10,6 +10,7 @@
 template <class T> struct TCodigo {
     T Valor;
     std::string_view Texto;
+    std::string_view Descricao = {}; // as printed, in the tables of a provider
 };
 
 bool MesmoCodigo(std::string_view a, std::string_view b); // ignores case

@@ -146,7 +146,7 @@ TDataHora LerPorOrdem(std::string_view texto, std::string_view ordem)
             if (!lido)
                 return {};
         }
-        if (ano == 0)
+        if (ano <= 1900) // what services write where they have no date
             return {};
         // A date alone may carry an offset too: 2024-05-31-03:00.
         if (Minuscula(l.Atual()) == 't')

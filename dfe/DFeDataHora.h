@@ -45,7 +45,8 @@ private:
 std::string DataParaTexto(TDataHora data, std::string_view formato);
 
 // "." "-" "/" are equal, "T" is a blank, the time may be missing, fractions of a second and an offset are ignored.
-// Without a pattern the year comes first when the text begins with four figures, else the day.
+// Without a pattern the year comes first when the text begins with four figures, else the day. A date of 1900 or
+// earlier is none.
 TDataHora TextoParaData(std::string_view texto, std::string_view formato = {}, TDataHora padrao = {});
 
 // Where the UTC offset of document times comes from.

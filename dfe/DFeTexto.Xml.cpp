@@ -65,16 +65,17 @@ struct TReferencia {
     std::string_view Texto;
 };
 
-constexpr TReferencia Referencias[] = {
-    {"lt", "<"},     {"gt", ">"},     {"quot", "\""},  {"apos", "'"},   {"#39", "'"},    {"#45", "-"},
-    {"aacute", "á"}, {"acirc", "â"},  {"atilde", "ã"}, {"agrave", "à"}, {"eacute", "é"}, {"ecirc", "ê"},
-    {"iacute", "í"}, {"oacute", "ó"}, {"otilde", "õ"}, {"ocirc", "ô"},  {"uacute", "ú"}, {"uuml", "ü"},
-    {"ccedil", "ç"}, {"Aacute", "Á"}, {"Acirc", "Â"},  {"Atilde", "Ã"}, {"Agrave", "À"}, {"Eacute", "É"},
-    {"Ecirc", "Ê"},  {"Iacute", "Í"}, {"Oacute", "Ó"}, {"Otilde", "Õ"}, {"Ocirc", "Ô"},  {"Uacute", "Ú"},
-    {"Uuml", "Ü"},   {"Ccedil", "Ç"}};
+constexpr TReferencia Marcacao[] = {{"lt;", "<"}, {"gt;", ">"}, {"amp;", "&"}};
+constexpr TReferencia Sinais[] = {{"quot;", "\""}, {"apos;", "'"}, {"#39;", "'"}, {"#45;", "-"}};
+constexpr TReferencia Letras[] = {
+    {"aacute;", "á"}, {"acirc;", "â"},  {"atilde;", "ã"}, {"agrave;", "à"}, {"eacute;", "é"}, {"ecirc;", "ê"},
+    {"iacute;", "í"}, {"oacute;", "ó"}, {"otilde;", "õ"}, {"ocirc;", "ô"},  {"uacute;", "ú"}, {"uuml;", "ü"},
+    {"ccedil;", "ç"}, {"Aacute;", "Á"}, {"Acirc;", "Â"},  {"Atilde;", "Ã"}, {"Agrave;", "À"}, {"Eacute;", "É"},
+    {"Ecirc;", "Ê"},  {"Iacute;", "Í"}, {"Oacute;", "Ó"}, {"Otilde;", "Õ"}, {"Ocirc;", "Ô"},  {"Uacute;", "Ú"},
+    {"Uuml;", "Ü"},   {"Ccedil;", "Ç"}};
 
-// Every reference decoded once, "&amp;" too.
-std::string DecodificarUmaVez(std::string_view texto, bool comEComercial)
+// The references for letters and quotes become characters, with deMarcacao also those for "<", ">" and "&".
+std::string Decodificar(std::string_view texto, bool deMarcacao)
 {
     std::string saida;
     saida.reserve(texto.size());
@@ -83,22 +84,20 @@ std::string DecodificarUmaVez(std::string_view texto, bool comEComercial)
         saida.append(texto.substr(0, e));
         if (e == std::string_view::npos)
             break;
-        texto.remove_prefix(e);
-        const auto fim = texto.substr(0, 9).find(';');
-        const std::string_view nome = fim == std::string_view::npos ? std::string_view{} : texto.substr(1, fim - 1);
-        std::string_view troca;
-        if (comEComercial && nome == "amp")
-            troca = "&";
-        for (const auto &r : Referencias)
-            if (r.Nome == nome)
-                troca = r.Texto;
-        if (troca.empty()) {
+        texto.remove_prefix(e + 1);
+        const auto achar = [&](const auto &lista, std::size_t inicio) {
+            for (const TReferencia &r : lista)
+                if (texto.substr(inicio).starts_with(r.Nome)) {
+                    saida += r.Texto;
+                    texto.remove_prefix(inicio + r.Nome.size());
+                    return true;
+                }
+            return false;
+        };
+        // Services escape the names of HTML's letters once more, since XML does not know them.
+        if (!(deMarcacao && achar(Marcacao, 0)) && !achar(Sinais, 0) &&
+            !achar(Letras, texto.starts_with("amp;") ? 4 : 0))
             saida += '&';
-            texto.remove_prefix(1);
-        } else {
-            saida += troca;
-            texto.remove_prefix(fim + 1);
-        }
     }
     return saida;
 }
@@ -226,24 +225,129 @@ bool AcharPorNome(std::string_view texto, std::string_view nome, std::size_t &in
     return false;
 }
 
-// Calls f for each character outside tags and g for each line break or TAB inside one.
-template <class F, class G> void PercorrerQuebras(std::string_view texto, F fora, G dentro)
+enum class TParte { Tag, Texto, CData };
+
+// Puts a text together again from what trocar makes of each tag, each text between two tags and each content of CDATA.
+// The text need not be well-formed: a "<" that begins no tag is text.
+template <class F> std::string TrocarPartes(std::string_view texto, F trocar)
 {
-    bool emTag = false;
-    for (std::size_t i = 0; i < texto.size(); ++i) {
-        const char c = texto[i];
-        if (c == '<' && i + 1 < texto.size())
-            emTag = IniciaNome(texto[i + 1]) || texto[i + 1] == '/' || texto[i + 1] == '?' || texto[i + 1] == '!';
-        else if (c == '>')
-            emTag = false;
-        if (emTag && (c == '\r' || c == '\n' || c == '\t')) {
-            if (c == '\r' && i + 1 < texto.size() && texto[i + 1] == '\n')
-                ++i;
-            dentro(c);
-        } else {
-            fora(c);
-        }
+    std::string saida;
+    saida.reserve(texto.size());
+    std::size_t copiado = 0;
+    for (std::size_t i = texto.find('<'); i != std::string_view::npos; i = texto.find('<', std::max(i + 1, copiado))) {
+        const std::string_view resto = texto.substr(i);
+        const bool cdata = resto.starts_with(InicioCData);
+        std::size_t fim = 1;
+        if (cdata)
+            fim = resto.find("]]>");
+        else
+            while (fim < resto.size() && resto[fim] != '<' && resto[fim] != '>')
+                ++fim;
+        if (fim >= resto.size() || resto[fim] == '<' ||
+            !(IniciaNome(resto[1]) || resto[1] == '/' || resto[1] == '?' || resto[1] == '!'))
+            continue;
+        if (i > copiado)
+            saida += trocar(TParte::Texto, texto.substr(copiado, i - copiado));
+        if (cdata)
+            saida += EnvolverEmCDATA(trocar(TParte::CData, resto.substr(InicioCData.size(), fim - InicioCData.size())));
+        else
+            saida += trocar(TParte::Tag, resto.substr(0, fim + 1));
+        copiado = i + fim + (cdata ? 3 : 1);
     }
+    return copiado < texto.size() ? saida.append(trocar(TParte::Texto, texto.substr(copiado))) : saida;
+}
+
+// Length of a TAB, LF or CR, or of a reference to one, at the front of a text; 0 when there is none.
+std::size_t QuebraOuTab(std::string_view texto)
+{
+    std::uint32_t c = texto.empty() ? 0 : static_cast<unsigned char>(texto[0]);
+    const std::size_t n = c == '&' ? ReferenciaNumerica(texto, c) : 1;
+    return c == '\t' || c == '\n' || c == '\r' ? n : 0;
+}
+
+// Each run of those replaced.
+std::string TrocarQuebrasETabs(std::string_view texto, std::string_view por)
+{
+    std::string saida;
+    for (bool seguida = false; !texto.empty();) {
+        const std::size_t n = QuebraOuTab(texto);
+        if (n == 0)
+            saida += texto[0];
+        else if (!seguida)
+            saida += por;
+        seguida = n > 0;
+        texto.remove_prefix(std::max<std::size_t>(n, 1));
+    }
+    return saida;
+}
+
+// What follows the blanks, line breaks and byte-order mark in front.
+std::string_view Comeco(std::string_view texto)
+{
+    for (;;) {
+        const std::size_t n = texto.starts_with(' ') ? 1 : texto.starts_with("\xEF\xBB\xBF") ? 3 : QuebraOuTab(texto);
+        if (n == 0)
+            return texto;
+        texto.remove_prefix(n);
+    }
+}
+
+// Line breaks go from tags and from between them. Values, also in CDATA, are the business of limparValor.
+std::string SemQuebrasNaMarcacao(std::string_view texto, std::string_view (*limparValor)(std::string_view))
+{
+    return TrocarPartes(texto, [&](TParte parte, std::string_view t) {
+        if (parte == TParte::Tag)
+            return TrocarQuebrasETabs(t, " ");
+        if (parte == TParte::CData && Comeco(t).starts_with('<'))
+            return SemQuebrasNaMarcacao(t, limparValor);
+        return std::string(Comeco(t).empty() ? limparValor(TrocarQuebrasETabs(t, "")) : limparValor(t));
+    });
+}
+
+bool EhDocumentoEscapado(std::string_view texto)
+{
+    texto = Comeco(texto);
+    return texto.starts_with("&lt;") || texto.starts_with("&amp;lt;");
+}
+
+constexpr int NivelMaximo = 4; // of documents inside each other
+
+std::string AbrirDocumentos(std::string_view texto, int nivel);
+
+// One level of escapes taken off, when that gives markup; else the text is a value, and says the same afterwards.
+std::string AbrirDocumento(std::string_view texto, int nivel)
+{
+    if (nivel < NivelMaximo) {
+        std::string documento = AbrirDocumentos(Decodificar(texto, true), nivel + 1);
+        if (XmlBemFormado(documento))
+            return documento;
+        documento = EscaparEComercial(documento);
+        if (XmlBemFormado(documento))
+            return documento;
+        // HTML's line breaks may stand in a document; a value that begins with one is none.
+        documento = LimparQuebrasDeLinha(documento);
+        if (Comeco(documento).starts_with('<') && XmlBemFormado(documento))
+            return documento;
+    }
+    return Decodificar(texto, false);
+}
+
+std::string AbrirDocumentos(std::string_view texto, int nivel)
+{
+    if (texto.find('&') == std::string_view::npos)
+        return std::string(texto);
+    return TrocarPartes(texto, [&](TParte parte, std::string_view t) {
+        if (t.find('&') == std::string_view::npos)
+            return std::string(t);
+        if (EhDocumentoEscapado(t))
+            return AbrirDocumento(t, nivel);
+        if (parte == TParte::CData)
+            return Comeco(t).starts_with('<') && nivel < NivelMaximo ? AbrirDocumentos(t, nivel + 1) : std::string(t);
+        // A quote would end the value of its attribute.
+        const bool aspasEmAtributo = parte == TParte::Tag && t.find_first_of("\"'") != std::string_view::npos &&
+                                     t.find("&quot;") != std::string_view::npos;
+        return aspasEmAtributo ? std::string(t) : Decodificar(t, false);
+    });
 }
 
 } // namespace
@@ -252,16 +356,13 @@ std::string ValorXml(std::string_view valor)
 {
     std::string saida;
     saida.reserve(valor.size());
-    for (const char c : valor) {
-        if (c == '&')
-            saida += "&amp;";
-        else if (c == '<')
-            saida += "&lt;";
-        else if (c == '>')
-            saida += "&gt;";
-        else
-            saida += c;
-    }
+    std::size_t copiado = 0;
+    for (std::size_t i = 0; i < valor.size(); ++i)
+        if (const char c = valor[i]; c == '&' || c == '<' || c == '>') {
+            saida.append(valor.substr(copiado, i - copiado)).append(c == '&' ? "&amp;" : c == '<' ? "&lt;" : "&gt;");
+            copiado = i + 1;
+        }
+    saida.append(valor.substr(copiado));
     return saida;
 }
 
@@ -293,29 +394,7 @@ std::string EscaparMenorMaior(std::string_view texto)
     return saida;
 }
 
-std::string EmbutirComoTexto(std::string_view documento)
-{
-    std::string saida;
-    saida.reserve(documento.size() + documento.size() / 4);
-    for (std::size_t i = 0; i < documento.size();) {
-        const auto e = documento.find('&', i);
-        saida.append(documento.substr(i, e - i));
-        if (e == std::string_view::npos)
-            break;
-        i = e + 1;
-        const std::string_view resto = documento.substr(e);
-        if (ReferenciaDeMarcacao(resto) > 0) {
-            saida += "&amp;";
-        } else if (resto.starts_with("&amp;")) {
-            // "&amp;#xD;" and "&amp;lt;" are line-break marks spelled out; they must arrive as references.
-            saida += ReferenciaDeMarcacao("&" + std::string(resto.substr(5, 12))) > 0 ? "&amp;" : "&amp;amp;";
-            i = e + 5;
-        } else {
-            saida += '&';
-        }
-    }
-    return EscaparMenorMaior(saida);
-}
+std::string EmbutirComoTexto(std::string_view documento) { return ValorXml(documento); }
 
 std::string EscaparEComercial(std::string_view texto)
 {
@@ -370,20 +449,13 @@ std::string ConverterEntidadesXml(std::string_view texto, bool decodificar, bool
         }
         return saida;
     }
-    if (texto.find('&') == std::string_view::npos)
+    if (texto.find('&') == std::string_view::npos || TextoEhJson(texto))
         return std::string(texto);
 
-    // "&amp;lt;" of a description becomes "<" here, which breaks the document; then a gentler reading is right.
-    const std::string decodificado = DecodificarUmaVez(Trocar(texto, "&amp;", "&"), false);
-    if (XmlBemFormado(decodificado))
-        return decodificado;
-    const std::string umaVez = DecodificarUmaVez(texto, true);
-    if (XmlBemFormado(umaVez))
-        return umaVez;
-    for (const std::string &tentativa : {EscaparEComercial(decodificado), EscaparEComercial(umaVez)})
-        if (XmlBemFormado(tentativa))
-            return tentativa;
-    return XmlBemFormado(texto) ? std::string(texto) : decodificado;
+    const std::string aberto =
+        texto.find('<') == std::string_view::npos ? AbrirDocumento(texto, 0) : AbrirDocumentos(texto, 0);
+    const std::string reparado = EscaparEComercial(aberto);
+    return reparado != aberto && XmlBemFormado(reparado) ? reparado : aberto;
 }
 
 std::string RestaurarEscapes(std::string_view texto)
@@ -393,7 +465,16 @@ std::string RestaurarEscapes(std::string_view texto)
 
 std::string EnvolverEmCDATA(std::string_view texto) { return std::string(InicioCData).append(texto).append("]]>"); }
 
-std::string RetirarCDATA(std::string_view texto) { return Trocar(Trocar(texto, InicioCData, ""), "]]>", ""); }
+std::string RetirarCDATA(std::string_view texto)
+{
+    const bool emElemento = !Comeco(texto).starts_with(InicioCData);
+    const std::string escapado = TrocarPartes(texto, [&](TParte parte, std::string_view t) {
+        const bool documento =
+            Comeco(t).starts_with('<') && SemEspacosAoRedor(t).ends_with('>') && t.find('/') != std::string_view::npos;
+        return parte == TParte::CData && emElemento && !documento && !XmlBemFormado(t) ? ValorXml(t) : std::string(t);
+    });
+    return Trocar(Trocar(escapado, InicioCData, ""), "]]>", "");
+}
 
 std::string RetirarPrefixos(std::string_view texto)
 {
@@ -422,48 +503,12 @@ std::string RetirarPrefixosInformados(std::string_view texto, const std::vector<
     return saida;
 }
 
-std::string RetirarEspacosEntreTags(std::string_view texto)
-{
-    std::string semQuebras;
-    semQuebras.reserve(texto.size());
-    PercorrerQuebras(
-        texto,
-        [&](char c) {
-            if (c != '\r' && c != '\n')
-                semQuebras += c;
-        },
-        [&](char c) { semQuebras += c == '\t' ? '\t' : ' '; });
-    std::string saida;
-    saida.reserve(semQuebras.size());
-    for (const char c : semQuebras) {
-        if (c == ' ' && !saida.empty() && saida.back() == '>')
-            continue;
-        if (c == '<')
-            while (!saida.empty() && saida.back() == ' ')
-                saida.pop_back();
-        saida += c;
-    }
-    return saida;
-}
+std::string RetirarEspacosEntreTags(std::string_view texto) { return SemQuebrasNaMarcacao(texto, SemEspacosAoRedor); }
 
 std::string LimparQuebrasDeLinha(std::string_view texto)
 {
-    std::string saida;
-    saida.reserve(texto.size());
-    PercorrerQuebras(
-        texto,
-        [&](char c) {
-            if (c != '\r' && c != '\n' && c != '\t')
-                saida += c;
-        },
-        [&](char) { saida += ' '; });
-    for (const std::string_view quebra : {"<br >", "<br>", "</br>"})
-        if (saida.find(quebra) != std::string::npos)
-            saida = Trocar(saida, quebra, ";");
-    for (const std::string_view marca : {"&#xD;", "&#xd;", "&amp;lt;", "&amp;gt;", "&#13;"})
-        if (saida.find(marca) != std::string::npos)
-            saida = Trocar(saida, marca, "");
-    return saida;
+    return SemQuebrasNaMarcacao(Trocar(Trocar(Trocar(texto, "<br >", ";"), "<br>", ";"), "</br>", ";"),
+                                [](std::string_view valor) { return valor; });
 }
 
 std::string ApagarDeclaracaoXml(std::string_view texto) { return ApagarDeclaracaoXml(texto, false); }
@@ -532,6 +577,8 @@ std::string GarantirXmlUTF8(std::string_view texto)
 
 std::string ConverterXmlParaUTF8(std::string_view texto)
 {
+    if (TextoEhJson(texto))
+        return std::string(texto);
     const std::string semDeclaracao = ApagarDeclaracaoXml(texto);
     return TemMarcacaoXml(semDeclaracao) ? std::string(DeclaracaoUtf8) + semDeclaracao : semDeclaracao;
 }
@@ -539,6 +586,12 @@ std::string ConverterXmlParaUTF8(std::string_view texto)
 bool TemMarcacaoXml(std::string_view texto)
 {
     return texto.find('<') != std::string_view::npos && texto.find('>') != std::string_view::npos;
+}
+
+bool TextoEhJson(std::string_view texto)
+{
+    texto = SemEspacosAoRedor(Comeco(texto));
+    return (texto.starts_with('{') && texto.ends_with('}')) || (texto.starts_with('[') && texto.ends_with(']'));
 }
 
 bool TextoEhPDF(std::string_view texto) { return texto.find("%PDF-") != std::string_view::npos; }

@@ -428,6 +428,18 @@ std::string Trocar(std::string_view texto, std::string_view de, std::string_view
     return saida.append(texto.substr(inicio));
 }
 
+std::string TrocarSemCaixa(std::string_view texto, std::string_view de, std::string_view para)
+{
+    std::string resultado;
+    resultado.reserve(texto.size());
+    while (!texto.empty()) {
+        const bool achou = !de.empty() && IgualSemCaixa(texto.substr(0, de.size()), de);
+        resultado += achou ? para : texto.substr(0, 1);
+        texto.remove_prefix(achou ? de.size() : 1);
+    }
+    return resultado;
+}
+
 std::vector<std::string> Dividir(std::string_view texto, char separador)
 {
     std::vector<std::string> partes;

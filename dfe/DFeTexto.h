@@ -25,7 +25,8 @@ std::string EscaparMenorMaior(std::string_view texto);
 std::string EmbutirComoTexto(std::string_view documento);
 // Repairs the bare "&" and "<" of an answer and drops what XML forbids. References and CDATA stay.
 std::string EscaparEComercial(std::string_view texto);
-// Decodes the references of an answer that carries its document as text, without breaking that document.
+// Turns the documents that an answer carries as text into markup, and the names of HTML's letters into letters. Every
+// value says afterwards what it said before, in CDATA too; JSON stays as it is.
 // decodificar = false: the five special characters become references. Texts are UTF-8, so the last flag has no effect.
 std::string ConverterEntidadesXml(std::string_view texto, bool decodificar, bool utf8 = true);
 std::string ConverterEntidadesXml(std::string_view texto); // decodes
@@ -33,10 +34,12 @@ std::string ConverterEntidadesXml(std::string_view texto); // decodes
 std::string RetirarDeclaracoesXml(std::string_view texto);
 std::string RestaurarEscapes(std::string_view texto); // "&lt;", "&gt;", "&quot;"
 std::string EnvolverEmCDATA(std::string_view texto);
-std::string RetirarCDATA(std::string_view texto);
+std::string RetirarCDATA(std::string_view texto); // a value that needed it is escaped instead
 std::string RetirarPrefixos(std::string_view texto);
 std::string RetirarPrefixosInformados(std::string_view texto, const std::vector<std::string> &prefixos); // "ns1:"
+// Without the blanks and line breaks before and after each tag; those inside a value stay.
 std::string RetirarEspacosEntreTags(std::string_view texto);
+// "<br>" becomes ";". Line breaks and TABs go from between tags and become a blank inside one; those of a value stay.
 std::string LimparQuebrasDeLinha(std::string_view texto);
 std::string ApagarDeclaracaoXml(std::string_view texto, bool todas);
 std::string ApagarDeclaracaoXml(std::string_view texto); // the first
@@ -46,15 +49,19 @@ std::string GarantirXmlUTF8(std::string_view texto);
 // Cleans an answer: its declaration is replaced, and only markup gets one.
 std::string ConverterXmlParaUTF8(std::string_view texto);
 bool TemMarcacaoXml(std::string_view texto);
+bool TextoEhJson(std::string_view texto); // by its first and last sign
 bool TextoEhPDF(std::string_view texto);
 // True when the text could stand inside an element, declarations aside.
 bool XmlBemFormado(std::string_view conteudo);
 // A plain text, JSON or HTML error as a list of messages.
 std::string ListaDeMensagem(std::string_view texto, std::string_view codigo = {}, std::string_view raiz = "a");
-// "***" in place of every element, attribute, field, JSON member, parameter or header with a secret name (passwords,
-// tokens and keys, and the names given), and in place of every given value of six characters or more.
+// For a trace or a message: "***" in place of every element, attribute, form field, JSON member, parameter or header
+// with a secret name (passwords, tokens and keys, and the names given), also of a request quoted in the text, and in
+// place of every given value of six characters or more, however it is escaped.
 std::string OcultarSegredos(std::string_view texto, const std::vector<std::string> &nomes = {},
                             const std::vector<std::string> &valores = {});
+// For an XML or JSON document that is read again: only its own fields with a secret name change.
+std::string OcultarCamposSecretos(std::string_view documento, const std::vector<std::string> &nomes = {});
 
 // ---- Elements of a document held as text ----
 
@@ -94,6 +101,7 @@ std::string Maiusculas(std::string_view texto);
 bool IgualSemCaixa(std::string_view a, std::string_view b);
 bool ContemSemCaixa(std::string_view texto, std::string_view parte);
 std::string Trocar(std::string_view texto, std::string_view de, std::string_view para); // every occurrence
+std::string TrocarSemCaixa(std::string_view texto, std::string_view de, std::string_view para);
 std::vector<std::string> Dividir(std::string_view texto, char separador); // parts are not trimmed; "" gives none
 // Each "%s" takes the next value.
 std::string Formatar(std::string_view modelo, std::initializer_list<std::string_view> valores);

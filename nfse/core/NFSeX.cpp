@@ -57,6 +57,9 @@ TNFSeXProvider *TNFSeX::Provider()
         return FProvider.get();
     TImpressaoDigital atual(Configuracoes);
     if (!FConfiguradoCom || !(*FConfiguradoCom == atual)) {
+        // A login is good for the city and the company that it was made for.
+        WebService.GerarToken.Clear();
+        WebService.AbreSessao.Clear();
         FProvider.reset();
         FConfiguradoCom.reset(); // a set-up that fails is tried again
         FProvider = TNFSeXProviderManager::GetProvider(*this);
@@ -97,7 +100,7 @@ void TNFSeX::FazerLog(const std::string &mensagem) const
 {
     try {
         if (AoRegistrarLog)
-            AoRegistrarLog(mensagem);
+            AoRegistrarLog(SemSegredos(mensagem));
     } catch (const std::exception &) {
         // A log that cannot be written, perhaps on the full disk that it tells of, stops nothing.
     }
@@ -105,9 +108,15 @@ void TNFSeX::FazerLog(const std::string &mensagem) const
 
 void TNFSeX::GerarException(const std::string &mensagem) const
 {
-    const bool tratada = AoRegistrarLog && AoRegistrarLog("ERRO: " + mensagem);
+    const std::string texto = SemSegredos(mensagem);
+    const bool tratada = AoRegistrarLog && AoRegistrarLog("ERRO: " + texto);
     if (!tratada)
-        throw EDFeException(mensagem);
+        throw EDFeException(texto);
+}
+
+std::string TNFSeX::SemSegredos(const std::string &texto) const
+{
+    return FProvider ? FProvider->SemSegredos(texto) : texto;
 }
 
 // ---------------------------------------------------------------- operations
@@ -134,6 +143,7 @@ void TNFSeX::Emitir(const std::string &numeroLote, TmodoEnvio modoEnvio, bool im
         r.ModoEnvio = modoEnvio;
     });
     provedor.Emite();
+    provedor.OcultarNasMensagens(emite); // a system may log in around the common flow
     if (emite.Erros.Count() > 0)
         return;
 
@@ -142,7 +152,7 @@ void TNFSeX::Emitir(const std::string &numeroLote, TmodoEnvio modoEnvio, bool im
         if (AcompanharEmissao(provedor) && imprimir && DANFSE)
             NotasFiscais.Imprimir();
     } catch (const std::exception &e) {
-        emite.Alertas.New("", e.what());
+        emite.Alertas.New("", SemSegredos(e.what()));
     }
 }
 
@@ -306,7 +316,7 @@ void TNFSeX::CancelarNFSe(const TInfCancelamento &pedido)
         ConsultarNFSe(consulta);
     } catch (const std::exception &e) {
         // The invoice is cancelled, whatever its query says.
-        cancela.Alertas.New("", e.what());
+        cancela.Alertas.New("", SemSegredos(e.what()));
     }
 }
 

@@ -95,6 +95,7 @@ public:
 private:
     struct TImpressaoDigital;
     bool AcompanharEmissao(TNFSeXProvider &provedor);
+    std::string SemSegredos(const std::string &texto) const;
 
     std::unique_ptr<TNFSeXProvider> FProvider;
     std::unique_ptr<TImpressaoDigital> FConfiguradoCom;

@@ -111,6 +111,9 @@ bool TNotasFiscais::LoadFromIni(const std::string &iniOuArquivo)
 
 bool TNotasFiscais::MesmoNumero(std::string_view a, std::string_view b)
 {
+    // A long answer asks this of every pair of its invoices, and the last figure tells most of them apart.
+    if (!a.empty() && !b.empty() && a.back() != b.back() && a.back() > ' ' && b.back() > ' ')
+        return false;
     const auto normal = [](std::string_view texto) {
         texto = SemEspacosAoRedor(texto);
         if (texto.find_first_not_of("0123456789") == std::string_view::npos)
@@ -168,7 +171,9 @@ void TNotasFiscais::GravarXML(const std::string &arquivo)
         std::string nome = arquivo;
         if (++n > 1) // several invoices never overwrite each other
             nome.insert(nome.ends_with(".xml") ? nome.size() - 4 : nome.size(), "-" + std::to_string(n));
-        GravarArquivo(nome, ParaBytes(nota.TemXmlNfse() ? nota.XmlNfse() : nota.XmlRps));
+        GravarArquivo(nome, ParaBytes(nota.TemXmlNfse()
+                                          ? nota.XmlNfse()
+                                          : FComponente.ProvedorSelecionado().DocumentoSemSegredos(nota.XmlRps)));
     }
 }
 

@@ -15,18 +15,19 @@ struct TNFSeXProvider::TFluxo {
     std::function<void()> DepoisDeEnviar = [] {};
 };
 
-// Status and request line are put back on every way out.
+// On every way out status and request line are put back, and the messages lose their secrets.
 class TNFSeXProvider::TGuardaDoEstado {
 public:
-    explicit TGuardaDoEstado(TNFSeXProvider &provedor)
-        : FEmCurso(provedor.FAOwner), FProvedor(provedor), FStatus(provedor.FAOwner.Status()), FPath(provedor.Path),
-          FMethod(provedor.Method), FMimeType(provedor.MimeType)
+    TGuardaDoEstado(TNFSeXProvider &provedor, TNFSeWebserviceResponse &resposta)
+        : FEmCurso(provedor.FAOwner), FProvedor(provedor), FResposta(resposta), FStatus(provedor.FAOwner.Status()),
+          FPath(provedor.Path), FMethod(provedor.Method), FMimeType(provedor.MimeType)
     {
         provedor.Path.clear();
         provedor.Method = "POST";
     }
     ~TGuardaDoEstado()
     {
+        FProvedor.OcultarNasMensagens(FResposta);
         FProvedor.Path = FPath;
         FProvedor.Method = FMethod;
         FProvedor.MimeType = FMimeType;
@@ -38,6 +39,7 @@ public:
 private:
     TNFSeX::TOperacaoEmCurso FEmCurso;
     TNFSeXProvider &FProvedor;
+    TNFSeWebserviceResponse &FResposta;
     TStatusComponenteNFSe FStatus;
     std::string FPath, FMethod, FMimeType;
 };
@@ -81,7 +83,10 @@ bool TNFSeXProvider::PrepararEnvio(TNFSeWebserviceResponse &Response, const TFlu
     FAOwner.SetStatus(fluxo.Status);
 
     const auto semErros = [&] { return Response.Erros.Count() == 0; };
-    fluxo.Preparar();
+    if (FSemXMLNameSpace)
+        Response.Erros.New(X999, FaltaNaTabela("XMLNameSpace"));
+    else
+        fluxo.Preparar();
     if (semErros())
         fluxo.Assinar();
     if (semErros())
@@ -93,7 +98,7 @@ bool TNFSeXProvider::PrepararEnvio(TNFSeWebserviceResponse &Response, const TFlu
 
 void TNFSeXProvider::ExecutarFluxo(TNFSeWebserviceResponse &Response, const TFluxo &fluxo)
 {
-    const TGuardaDoEstado guarda(*this);
+    const TGuardaDoEstado guarda(*this, Response);
     if (!PrepararEnvio(Response, fluxo))
         return;
     try {
@@ -109,8 +114,11 @@ void TNFSeXProvider::ExecutarFluxo(TNFSeWebserviceResponse &Response, const TFlu
     // there, stand aside meanwhile.
     TNFSeEventoCollection proprios;
     std::swap(proprios, Response.Alertas);
+    const TMetodo metodo = fluxo.Metodo();
+    Response.Leitura = {.NotasAntes = FAOwner.NotasFiscais.Count(), .LotePedido = Response.NumeroLote};
     try {
         fluxo.TratarRetorno();
+        ExigirResultado(Response, metodo);
     } catch (const std::exception &e) {
         Response.Erros.New(X999, e.what());
     }
@@ -122,6 +130,16 @@ void TNFSeXProvider::ExecutarFluxo(TNFSeWebserviceResponse &Response, const TFlu
 std::string TNFSeXProvider::Transmitir(TNFSeWebserviceResponse &Response, TMetodo metodo, const std::string &mensagem,
                                        const std::string &prefixo)
 {
+    // Outside an operation nobody else would end the busy status.
+    struct TVoltarAoRepouso {
+        TNFSeX &Componente;
+        const bool Repousava = Componente.Status() == stNFSeIdle;
+        ~TVoltarAoRepouso()
+        {
+            if (Repousava)
+                Componente.SetStatus(stNFSeIdle);
+        }
+    } const voltar{FAOwner};
     if (metodo != tmConsultarLinkNFSe)
         FAOwner.SetStatus(stNFSeEnvioWebService);
     const std::unique_ptr<TNFSeXWebservice> cliente = CriarClienteWeb(metodo);
@@ -130,7 +148,7 @@ std::string TNFSeXProvider::Transmitir(TNFSeWebserviceResponse &Response, TMetod
     // Also after a failure: it is then that the details are asked for.
     const auto copiarDetalhes = [&] {
         Response.EnvelopeEnvio = SemSegredos(cliente->FPEnvio);
-        Response.EnvelopeRetorno = SemSegredos(cliente->FPRetorno);
+        Response.EnvelopeRetorno = SemSegredos(cliente->RetornoVisivel(cliente->FPRetorno));
         if (metodo == tmGerar)
             Response.HtmlRetorno = cliente->HtmlRetorno;
         Response.ReqUrl = SemSegredos(cliente->FPURL);
@@ -190,7 +208,7 @@ void TNFSeXProvider::Emite() { ExecutarFluxo(FAOwner.WebService.Emite, FluxoDaEm
 void TNFSeXProvider::GeraLote()
 {
     TNFSeEmiteResponse &R = FAOwner.WebService.Emite;
-    const TGuardaDoEstado guarda(*this);
+    const TGuardaDoEstado guarda(*this, R);
     if (!PrepararEnvio(R, FluxoDaEmissao()))
         return;
     R.NomeArq =
@@ -304,7 +322,7 @@ void TNFSeXProvider::SubstituiNFSe()
     R.Erros.Clear();
     {
         // The request to cancel the old invoice goes inside the substitution.
-        const TGuardaDoEstado guarda(*this);
+        const TGuardaDoEstado guarda(*this, R);
         FAOwner.SetStatus(stNFSeSubstituicao);
         TNFSeCancelaNFSeResponse cancela;
         cancela.InfCancelamento = R.InfCancelamento;

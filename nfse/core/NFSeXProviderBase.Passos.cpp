@@ -43,7 +43,8 @@ void TNFSeXProvider::AjustarParams(TMetodo, TNFSeWebserviceResponse &, TNFSePara
 
 std::string TNFSeXProvider::LimparRps(const std::string &texto, const std::string &novaQuebra) const
 {
-    if (SemEspacosAoRedor(texto).empty() || texto.find_first_of("\r\n") == std::string::npos)
+    if (SemEspacosAoRedor(texto).empty() ||
+        (texto.find('\r') == std::string::npos && texto.find('\n') == std::string::npos))
         return texto;
     return Trocar(Trocar(Trocar(texto, "\r\n", "\n"), "\r", "\n"), "\n", novaQuebra);
 }
@@ -114,7 +115,7 @@ void TNFSeXProvider::ValidarSchema(TNFSeWebserviceResponse &Response, TMetodo me
     }
     if (situacao == ssUsado) {
         if (!valido)
-            Response.Erros.New(X800, SemSegredos(mensagem));
+            Response.Erros.New(X800, mensagem);
         return;
     }
     // The service validates too: a schema that the user has not placed does not keep him from sending.

@@ -7,16 +7,25 @@
 namespace {
 
 // Text of the first child that bears one of the names, in the order of the names, case ignored.
-std::string TextoPorNomes(TXmlNode no, const std::vector<std::string> &nomes)
+std::string TextoPorNomes(const TNFSeXProvider &provedor, TXmlNode no, const std::vector<std::string> &nomes)
 {
     for (const std::string &nome : nomes)
         for (const TXmlNode filho : no.NodeList())
             if (IgualSemCaixa(filho.LocalName(), nome)) {
-                std::string texto = Aparar(filho.Content());
+                std::string texto = provedor.TextoDaMensagem(filho);
                 if (!texto.empty())
                     return texto;
             }
     return {};
+}
+
+// The RPS of a batch that a message is about.
+std::string RpsDaMensagem(const TNFSeXProvider &provedor, TXmlNode mensagem)
+{
+    for (const char *nome : {"IdentificacaoRps", "IdentificacaoDps", "ChaveRPS"})
+        if (const TXmlNode rps = Filho(mensagem, nome))
+            return TextoPorNomes(provedor, rps, {"Numero", "NumDPS", "NumeroRps"});
+    return TextoPorNomes(provedor, mensagem, {"NumeroRps"});
 }
 
 } // namespace
@@ -29,7 +38,7 @@ void TNFSeXProvider::LerRetornoXml(TNFSeWebserviceResponse &Response, const std:
     }
     // The service's own words say more than the parser's complaint about them.
     if (!TemMarcacaoXml(Response.ArquivoRetorno))
-        throw EDFeException(CortarCaracteres(SemEspacosAoRedor(Response.ArquivoRetorno), 500));
+        throw EDFeException(CortarCaracteres(Aparar(SemSegredos(Response.ArquivoRetorno)), 500));
     TXmlDocument documento;
     documento.LoadFromXml(Response.ArquivoRetorno);
     leitura(documento.Root());
@@ -81,10 +90,10 @@ void TNFSeXProvider::LerMensagens(TXmlNode lista, TNFSeWebserviceResponse &Respo
         if (no.NodeList().Count() == 0) {
             texto = Aparar(no.Content());
         } else {
-            codigo = TextoPorNomes(no, tags.Codigo);
-            texto = TextoPorNomes(no, tags.Mensagem);
-            correcao = TextoPorNomes(no, tags.Correcao);
-            if (const std::string documento = TextoPorNomes(no, tags.Documento); !documento.empty())
+            codigo = TextoPorNomes(*this, no, tags.Codigo);
+            texto = TextoPorNomes(*this, no, tags.Mensagem);
+            correcao = TextoPorNomes(*this, no, tags.Correcao);
+            if (const std::string documento = TextoPorNomes(*this, no, tags.Documento); !documento.empty())
                 correcao += (correcao.empty() ? "" : " ") + documento;
         }
         if (codigo.empty() && texto.empty())
@@ -92,7 +101,7 @@ void TNFSeXProvider::LerMensagens(TXmlNode lista, TNFSeWebserviceResponse &Respo
         if (somenteAlertas || VerificarAlerta(codigo, texto, correcao))
             Response.Alertas.New(codigo, texto, correcao);
         else if (VerificarErro(codigo, texto, correcao))
-            Response.Erros.New(codigo, texto, correcao);
+            Response.Erros.New(codigo, texto, correcao).NumeroRps = RpsDaMensagem(*this, no);
     }
 }
 
@@ -136,19 +145,6 @@ void TNFSeXProvider::DescreverSituacao(TNFSeWebserviceResponse &Response) const
     const TSituacaoLoteRps situacao = StrToSituacaoLoteRps(ok, Response.Situacao);
     if (ok)
         Response.DescSituacao = SituacaoLoteRpsToDescr(situacao);
-}
-
-void TNFSeXProvider::DarPorRecusado(TNFSeWebserviceResponse &Response, const std::string &texto)
-{
-    if (Response.Erros.Count() == 0)
-        Response.Erros.New("", texto);
-}
-
-void TNFSeXProvider::DarPorAceito(TNFSeWebserviceResponse &Response)
-{
-    for (const TNFSeEventoCollectionItem &erro : Response.Erros)
-        Response.Alertas.New(erro.Codigo, erro.Descricao, erro.Correcao);
-    Response.Erros.Clear();
 }
 
 TNFSeResumoCollectionItem &TNFSeXProvider::NovoResumo(TNFSeWebserviceResponse &Response)
@@ -200,16 +196,29 @@ TNotaFiscal &TNFSeXProvider::GuardarNfseRetornada(TNFSeWebserviceResponse &Respo
     TNotaFiscal *achada = NotaDaResposta(Response, nfse);
     TNotaFiscal &nota = achada ? *achada : FAOwner.NotasFiscais.New();
     const TIdentificacaoRps rps = nota.NFSe.IdentificacaoRps;
+    // What the answer says stands before the reading, which makes the link of it, and where the reading leaves nothing.
+    const std::pair<std::string &, const std::string &> daResposta[] = {
+        {nota.NFSe.Numero, nfse.NumeroNFSe},
+        {nota.NFSe.CodigoVerificacao, nfse.CodigoVerificacao},
+        {nota.NFSe.Link, nfse.Link}};
+    for (const auto &[campo, valor] : daResposta)
+        if (!valor.empty())
+            campo = valor;
     try {
         CarregarXmlNfse(&nota, nfse.Xml, nfse.Leitura.empty() ? nfse.Xml : nfse.Leitura);
     } catch (const std::exception &e) {
         nota.GuardarXmlNfse(nfse.Xml);
-        if (!nfse.NumeroNFSe.empty())
-            nota.NFSe.Numero = nfse.NumeroNFSe;
         Response.Alertas.New("", "A NFS-e " + nfse.NumeroNFSe + " foi emitida, mas não pôde ser lida: " + e.what());
     }
-    // By it the program finds the invoice that it sent; not every document names it.
-    if (nota.NFSe.IdentificacaoRps.Numero.empty())
+    if (NumeroInformado(nfse.NumeroNFSe) || (!achada && NumeroInformado(nota.NFSe.Numero)))
+        ++Response.Leitura.NotasRecebidas;
+    for (const auto &[campo, valor] : daResposta)
+        if (campo.empty())
+            campo = valor;
+    // By it the program finds the invoice that it sent; not every document names it, or names it as it was sent.
+    const bool mesmoRps = !rps.Numero.empty() && TNotasFiscais::MesmoNumero(rps.Numero, nfse.NumeroRps) &&
+                          (nfse.SerieRps.empty() || TNotasFiscais::MesmoNumero(rps.Serie, nfse.SerieRps));
+    if (mesmoRps || nota.NFSe.IdentificacaoRps.Numero.empty())
         nota.NFSe.IdentificacaoRps = rps;
     try {
         SalvarXmlNfse(nota);
@@ -232,6 +241,4 @@ void TNFSeXProvider::TratarRetornoObterDANFSE(TNFSeObterDANFSEResponse &Response
     TJsonValor json;
     if (TJsonValor::TentarLer(Response.ArquivoRetorno, json))
         ProcessarMensagemErrosJson(json, Response, "Erros");
-    if (Response.Erros.Count() == 0)
-        Response.Erros.New(X214);
 }

@@ -21,6 +21,8 @@ void TNFSeXProvider::Configuracao()
     ConfigAssinar = {};
     ConfigSchemas = {};
     ConfigWebServices = {};
+    Codigos = {};
+    FSemXMLNameSpace = false;
     ConfigGeral.Provedor = c.Geral.Provedor();
     ConfigGeral.Versao = c.Geral.Versao();
     ConfigGeral.xMunicipio = c.Geral.xMunicipio();
@@ -125,6 +127,20 @@ void TNFSeXProvider::SetSchema(const std::string &nome)
     ConfigSchemas.Validar = true;
 }
 
+void TNFSeXProvider::DefinirMensagem(TMetodo metodo, const std::string &ns, const std::string &schema)
+{
+    const TInfoMetodo &info = InfoMetodo(metodo);
+    (ConfigMsgDados.*info.Elemento).xmlns = ns;
+    ConfigSchemas.*info.Schema = schema;
+}
+
+void TNFSeXProvider::DefinirMensagens(const std::string &raiz,
+                                      std::initializer_list<std::pair<TMetodo, std::string>> schemas)
+{
+    for (const auto &[metodo, schema] : schemas)
+        DefinirMensagem(metodo, raiz + schema, schema);
+}
+
 std::string TNFSeXProvider::GetCabecalho(const std::string &ns) const
 {
     return "<cabecalho versao=\"" + ConfigWebServices.VersaoAtrib + "\" xmlns=\"" +
@@ -136,6 +152,40 @@ const TWebserviceInfo &TNFSeXProvider::InfoAmbiente() const
 {
     return FAOwner.Configuracoes.WebServices.AmbienteCodigo() == 2 ? ConfigWebServices.Homologacao
                                                                    : ConfigWebServices.Producao;
+}
+
+std::string TNFSeXProvider::FaltaNaTabela(std::string_view chave) const
+{
+    const char *ambiente = FAOwner.Configuracoes.WebServices.AmbienteCodigo() == 2 ? "Hom" : "Pro";
+    return Formatar(
+        "Não informada a chave %s%s da cidade %s no arquivo NFSeXServicos.ini, favor entrar em contato com a "
+        "Prefeitura ou Provedor.",
+        {ambiente, chave, ConfigGeral.CodIBGE});
+}
+
+std::string TNFSeXProvider::DaCidade(const std::string &valor, std::optional<std::string_view> publicado,
+                                     std::string_view chave) const
+{
+    if (valor.empty() && !publicado)
+        throw EDFeException(FaltaNaTabela(chave));
+    return valor.empty() ? std::string(*publicado) : valor;
+}
+
+std::string TNFSeXProvider::NameSpaceDaCidade(std::optional<std::string_view> publicado) const
+{
+    return DaCidade(InfoAmbiente().NameSpace, publicado, "NameSpace");
+}
+
+std::string TNFSeXProvider::SoapActionDaCidade(std::optional<std::string_view> publicada) const
+{
+    return DaCidade(InfoAmbiente().SoapAction, publicada, "SoapAction");
+}
+
+std::string TNFSeXProvider::XMLNameSpaceDaCidade(std::optional<std::string_view> publicado)
+{
+    const std::string &daCidade = InfoAmbiente().XMLNameSpace;
+    FSemXMLNameSpace = daCidade.empty() && !publicado;
+    return daCidade.empty() ? std::string(publicado.value_or("")) : daCidade;
 }
 
 std::string TNFSeXProvider::GetWebServiceURL(TMetodo metodo) const { return InfoAmbiente().Endereco(metodo); }
@@ -154,19 +204,17 @@ std::string TNFSeXProvider::EnderecoObrigatorio(TMetodo metodo) const
 std::string TNFSeXProvider::GetSchemaPath() const
 {
     const TGeralConfNFSe &geral = FAOwner.Configuracoes.Geral;
-    const std::string pasta = JuntarCaminho(FAOwner.Configuracoes.Arquivos.PathSchemas,
-                                            geral.APIPropria() ? std::string(SecaoPadraoNacional) : geral.xProvedor());
-    return JuntarCaminho(JuntarCaminho(pasta, VersaoNFSeToStr(ConfigGeral.Versao)), "");
+    std::string pasta = JuntarCaminho(FAOwner.Configuracoes.Arquivos.PathSchemas,
+                                      geral.APIPropria() ? std::string(SecaoPadraoNacional) : geral.xProvedor());
+    pasta = JuntarCaminho(pasta, VersaoNFSeToStr(ConfigGeral.Versao));
+    if (ConfigSchemas.PastaPorCidade)
+        pasta = JuntarCaminho(pasta, ConfigGeral.CodIBGE);
+    if (ConfigSchemas.PastaPorAmbiente)
+        pasta = JuntarCaminho(pasta, ConfigGeral.Ambiente == taProducao ? "Producao" : "Homologacao");
+    return JuntarCaminho(pasta, "");
 }
 
 std::string TNFSeXProvider::HTTPGet(const std::string &url) { return FAOwner.SSL.HTTPGet(url); }
-
-std::string TNFSeXProvider::SemSegredos(const std::string &texto) const
-{
-    const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
-    return OcultarSegredos(texto, ConfigMsgDados.CamposSecretos,
-                           {emitente.WSSenha, emitente.WSFraseSecr, emitente.WSChaveAcesso, emitente.WSChaveAutoriz});
-}
 
 void TNFSeXProvider::NaoImplementado(std::string_view passo) const
 {
@@ -182,8 +230,12 @@ void TNFSeXProvider::GerarXml(TNFSe &nota, std::string &xml, std::vector<std::st
     ConfigurarEscritor(*escritor);
     escritor->GerarXml();
     xml.clear();
-    if (escritor->ConteudoTxt.empty())
+    if (escritor->ConteudoTxt.empty()) {
         xml = escritor->Document.Xml();
+        // A line-break mark spelled as references is meant as such, and must be so before it is signed.
+        if (const std::string &marca = ConfigGeral.QuebradeLinha; marca.starts_with('&'))
+            xml = Trocar(xml, ValorXml(marca), EscaparEComercial(marca));
+    }
     for (const std::string &linha : escritor->ConteudoTxt)
         xml += linha + "\r\n";
     alertas.clear();
@@ -282,7 +334,7 @@ void TNFSeXProvider::SalvarXmlRps(TNotaFiscal &nota)
             arquivos.GetPathRPS(TDataHora::Hoje(), emissor.CpfCnpj, emissor.InscricaoMunicipal),
             NomeDeArquivoSeguro(nota.NFSe.IdentificacaoRps.Numero + nota.NFSe.IdentificacaoRps.Serie) + "-rps.xml");
     }
-    nota.NomeArqRps = GravarDocumento(nota.NomeArqRps, SemSegredos(nota.XmlRps), ConfigGeral.FormatoArqRecibo);
+    nota.NomeArqRps = GravarDocumento(nota.NomeArqRps, DocumentoSemSegredos(nota.XmlRps), ConfigGeral.FormatoArqRecibo);
 }
 
 void TNFSeXProvider::SalvarXmlNfse(TNotaFiscal &nota)
@@ -297,7 +349,7 @@ void TNFSeXProvider::SalvarXmlNfse(TNotaFiscal &nota)
     if (!arquivos.Salvar || arquivos.PathSalvar.empty())
         return;
     const std::string texto = nota.TemXmlNfse()         ? nota.XmlNfse()
-                              : nota.XmlEspelho.empty() ? SemSegredos(nota.XmlRps)
+                              : nota.XmlEspelho.empty() ? DocumentoSemSegredos(nota.XmlRps)
                                                         : nota.XmlEspelho;
     nota.NomeArq = GravarDocumento(nota.NomeArq, texto, ConfigGeral.FormatoArqNota);
 }

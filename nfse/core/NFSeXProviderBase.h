@@ -10,6 +10,7 @@
 #include <functional>
 #include <initializer_list>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -65,14 +66,34 @@ public:
     // ------------------------------------------------------------ set-up helpers
     void SetXmlNameSpace(const std::string &ns);
     void SetSchema(const std::string &nome);
+    void DefinirMensagem(TMetodo metodo, const std::string &ns, const std::string &schema);
+    // Messages whose namespace is the stem followed by the name of their schema.
+    void DefinirMensagens(const std::string &raiz, std::initializer_list<std::pair<TMetodo, std::string>> schemas);
     std::string GetCabecalho(const std::string &ns = {}) const;
     const TWebserviceInfo &InfoAmbiente() const; // addresses and namespaces of the configured environment
     virtual std::string GetWebServiceURL(TMetodo metodo) const;
     virtual std::string GetSchemaPath() const;
 
+    // The value of the city table for the configured environment, else the published one; with neither they raise and
+    // name the key.
+    std::string NameSpaceDaCidade(std::optional<std::string_view> publicado = {}) const;
+    std::string SoapActionDaCidade(std::optional<std::string_view> publicada = {}) const;
+    // The same for Configuracao, which must not fail: it gives "", and it is the operations that name the key.
+    std::string XMLNameSpaceDaCidade(std::optional<std::string_view> publicado = {});
+
     std::string HTTPGet(const std::string &url) override;
-    // A text for files and logs: passwords, keys and tokens replaced by "***".
+
+    // ------------------------------------------------------------ secrets
+    // The issuer's credentials, the token and every "Authorization" are known. A system names a field of its own in
+    // ConfigMsgDados.CamposSecretos, and a value that it derives or is given here: Segredo(hash) returns the hash.
+    std::string Segredo(std::string valor) const;
+    // A text for traces, logs and messages: passwords, keys and tokens replaced by "***".
     std::string SemSegredos(const std::string &texto) const;
+    // A document that is saved to be read again: hidden by the names of its fields only.
+    std::string DocumentoSemSegredos(const std::string &documento) const;
+    // The text of a message of the service, which may hold the elements of the request.
+    std::string TextoDaMensagem(TXmlNode no) const;
+    void OcultarNasMensagens(TNFSeWebserviceResponse &Response) const; // of errors and alerts; their codes stay
 
     // ------------------------------------------------------------ files
     // Name of an invoice's files without its ending.
@@ -281,10 +302,16 @@ protected:
     virtual void ProcessarConfirmacaoCancelamento(TXmlNode raiz, TNFSeWebserviceResponse &Response);
     // The batch's situation in words; one with errors has failed.
     void DescreverSituacao(TNFSeWebserviceResponse &Response) const;
+    // An operation succeeds only with its result in the response. For a system that confirms in another way: the
+    // answer step has seen that confirmation. It counts neither beside an error nor with a status of 300 or more.
+    static void DarPorConfirmado(TNFSeWebserviceResponse &Response);
+    // The service has said that there is nothing to return: a success without results, its messages alerts.
+    static void DarPorVazio(TNFSeWebserviceResponse &Response);
     // For a refusal that comes as a status: the flow counts errors only.
     static void DarPorRecusado(TNFSeWebserviceResponse &Response, const std::string &texto);
-    // For an invoice issued with a remark, which would else be sent again.
-    static void DarPorAceito(TNFSeWebserviceResponse &Response);
+    // For invoices issued with a remark, which would else be sent again: the errors read so far become alerts, provided
+    // that every invoice of the list now has its NFS-e and no error names an RPS that has none.
+    void DarPorAceito(TNFSeWebserviceResponse &Response);
     static TNFSeResumoCollectionItem &NovoResumo(TNFSeWebserviceResponse &Response);
 
     // Finds the invoice that a returned document belongs to and stores the document in it. A failure of reader or file
@@ -296,6 +323,9 @@ protected:
         std::string SerieRps = {};
         std::string Leitura = {}; // repaired text to read from; empty: Xml
         bool Nova = false;        // the list was emptied first: invoices of several issuers may share their numbers
+        // Like NumeroNFSe, for documents that do not have them.
+        std::string CodigoVerificacao = {};
+        std::string Link = {};
     };
     TNotaFiscal &GuardarNfseRetornada(TNFSeWebserviceResponse &Response, const TNfseRetornada &nfse);
     // The invoice of the list that the numbers of an answer belong to; nullptr when it is a new one.
@@ -319,7 +349,15 @@ private:
     class TGuardaDoEstado;
     void ExecutarFluxo(TNFSeWebserviceResponse &Response, const TFluxo &fluxo);
     bool PrepararEnvio(TNFSeWebserviceResponse &Response, const TFluxo &fluxo);
+    static void ExigirResultado(TNFSeWebserviceResponse &Response, TMetodo metodo);
+    bool TodasEmitidas(const TNFSeWebserviceResponse &Response) const;
     TFluxo FluxoDaEmissao();
     void ConfigurarEscritor(TNFSeWClass &escritor) const;
     std::string GravarDocumento(const std::string &arquivo, const std::string &texto, TFormatoArq formato) const;
+    std::string FaltaNaTabela(std::string_view chave) const;
+    std::string DaCidade(const std::string &valor, std::optional<std::string_view> publicado,
+                         std::string_view chave) const;
+
+    bool FSemXMLNameSpace = false;
+    mutable std::vector<std::string> FSegredos; // the latest last
 };

@@ -20,12 +20,19 @@ void TNFSeXProviderManager::Registrar(std::span<const TLinhaDeProvedor> tabela)
     Tabela().assign(tabela.begin(), tabela.end());
 }
 
-std::unique_ptr<TNFSeXProvider> TNFSeXProviderManager::GetProvider(TNFSeX &componente)
+const TLinhaDeProvedor *TNFSeXProviderManager::LinhaDaCidade(const TGeralConfNFSe &geral)
 {
-    const TGeralConfNFSe &geral = componente.Configuracoes.Geral;
+    const TLinhaDeProvedor *melhor = nullptr;
     for (const TLinhaDeProvedor &linha : Tabela())
         if (linha.Provedor == geral.Provedor() && linha.APIPropria.value_or(geral.APIPropria()) == geral.APIPropria() &&
-            linha.Versao.value_or(geral.Versao()) == geral.Versao())
-            return linha.Criar(componente);
-    return nullptr;
+            linha.Versao.value_or(geral.Versao()) == geral.Versao() &&
+            (!melhor || linha.Precedencia() > melhor->Precedencia()))
+            melhor = &linha;
+    return melhor;
+}
+
+std::unique_ptr<TNFSeXProvider> TNFSeXProviderManager::GetProvider(TNFSeX &componente)
+{
+    const TLinhaDeProvedor *linha = LinhaDaCidade(componente.Configuracoes.Geral);
+    return linha ? linha->Criar(componente) : nullptr;
 }

@@ -6,6 +6,7 @@
 #include <optional>
 #include <span>
 
+class TGeralConfNFSe;
 class TNFSeX;
 class TNFSeXProvider;
 
@@ -19,13 +20,18 @@ struct TLinhaDeProvedor {
     std::optional<TVersaoNFSe> Versao;
     std::optional<bool> APIPropria;
     TCriadorDeProvedor Criar;
+
+    // Of the rows that serve a city the highest wins: one for the national layout, then one with a version.
+    constexpr int Precedencia() const { return (APIPropria.value_or(false) ? 2 : 0) + (Versao ? 1 : 0); }
 };
 
 // Knows the provider classes by the table that the program hands over at start.
 class TNFSeXProviderManager {
 public:
     static void Registrar(std::span<const TLinhaDeProvedor> tabela);
-    // The configured city's provider, set up; nullptr when the table has none. The first matching row wins.
+    // The row that serves the configured city; nullptr when the table has none.
+    static const TLinhaDeProvedor *LinhaDaCidade(const TGeralConfNFSe &geral);
+    // The configured city's provider, set up; nullptr when the table has none.
     static std::unique_ptr<TNFSeXProvider> GetProvider(TNFSeX &componente);
 };
 

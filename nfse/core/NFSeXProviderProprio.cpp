@@ -8,6 +8,11 @@ void TNFSeProviderProprio::Configuracao()
     ConfigGeral.Layout = loProprio;
 }
 
+void TNFSeProviderProprio::GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params)
+{
+    Response.ArquivoEnvio = Params.Xml;
+}
+
 void TNFSeProviderProprio::PrepararSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response)
 {
     PrepararSubstituicao(Response);

@@ -9,6 +9,10 @@ public:
     void Configuracao() override;
 
 protected:
+    // An emission is its documents, as they were written.
+    std::string AjustarRpsParaLote(const std::string &rps) override { return rps; }
+    void GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params) override;
+
     void PrepararSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response) override;
     void PrepararConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override;
     void AssinarConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override;

@@ -16,6 +16,7 @@ struct TNFSeEventoCollectionItem {
     std::string Codigo;
     std::string Descricao;
     std::string Correcao;
+    std::string NumeroRps = {}; // when the message says which RPS of a batch it is about
 };
 
 class TNFSeEventoCollection : public TColecao<TNFSeEventoCollectionItem> {
@@ -111,6 +112,17 @@ struct TCancelamentoConsultado {
 
 // ---------------------------------------------------------------- responses
 
+// Services fill a number that they do not have with zeros.
+constexpr bool NumeroInformado(std::string_view numero) { return numero.find_first_not_of("0 ") != numero.npos; }
+
+// What the provider base notes while an answer is read, to judge it afterwards.
+struct TLeituraDaResposta {
+    int NotasAntes = 0; // in the component's list
+    std::string LotePedido = {};
+    int NotasRecebidas = 0;
+    bool Confirmada = false, NadaConsta = false;
+};
+
 class TNFSeWebserviceResponse {
 public:
     virtual ~TNFSeWebserviceResponse() = default;
@@ -127,6 +139,7 @@ public:
 
     TNFSeEventoCollection Erros, Alertas;
     TNFSeResumoCollection Resumos;
+    TLeituraDaResposta Leitura;
 
     std::string ArquivoEnvio, ArquivoRetorno, EnvelopeEnvio, EnvelopeRetorno, HtmlRetorno;
 

@@ -69,19 +69,18 @@ std::string CharsetDe(const TCabecalhosHttp &cabecalhos)
     return {};
 }
 
-std::string TextoDaFalha(TXmlNode falha)
+std::string TextoDaFalha(const TNFSeXProvider &provedor, TXmlNode falha)
 {
     const TXmlNode codigo = Filho(falha, "faultcode");
     const TXmlNode texto = Filho(falha, "faultstring");
     if (codigo || texto) {
-        const std::string c = codigo ? Aparar(codigo.Content()) : "";
-        const std::string t = texto ? Aparar(texto.Content()) : "";
+        const std::string c = provedor.TextoDaMensagem(codigo);
+        const std::string t = provedor.TextoDaMensagem(texto);
         return (c.empty() ? "999" : c) + " - " + (t.empty() ? "Erro Desconhecido." : t);
     }
     std::string juntos;
     for (const char *nome : {"Code", "Reason", "Detail"}) {
-        const TXmlNode parte = Filho(falha, nome);
-        const std::string t = parte ? Aparar(parte.Content()) : "";
+        const std::string t = provedor.TextoDaMensagem(Filho(falha, nome));
         if (t.empty())
             continue;
         if (!juntos.empty())
@@ -99,6 +98,20 @@ const TLinhaWS *TOperacoesWS::Linha(TMetodo metodo) const
         if (linha.Metodo == metodo)
             return &linha;
     return nullptr;
+}
+
+TOperacoesWS TOperacoesWS::Somente(std::initializer_list<TMetodo> metodos) const
+{
+    TOperacoesWS o = *this;
+    std::erase_if(o.Linhas, [&](const TLinhaWS &linha) { return std::ranges::count(metodos, linha.Metodo) == 0; });
+    return o;
+}
+
+TOperacoesWS TOperacoesWS::Sem(std::initializer_list<TMetodo> metodos) const
+{
+    TOperacoesWS o = *this;
+    std::erase_if(o.Linhas, [&](const TLinhaWS &linha) { return std::ranges::count(metodos, linha.Metodo) > 0; });
+    return o;
 }
 
 TNFSeXWebservice::TNFSeXWebservice(TNFSeX &componente, TMetodo metodo, std::string url, std::string metodoHttp,
@@ -282,6 +295,17 @@ std::string TNFSeXWebservice::Operacao(TMetodo metodo, const std::string &cabeca
         completa.Retorno = tabela.Retorno;
     if (!completa.Declaracoes)
         completa.Declaracoes = tabela.Declaracoes;
+
+    // A key is missed only by an operation that uses it.
+    const auto completar = [&](std::string &texto) {
+        if (texto.find("{acao}") != std::string::npos)
+            texto = Trocar(texto, "{acao}", Provedor().SoapActionDaCidade(tabela.SoapAction));
+        if (texto.find("{ns}") != std::string::npos)
+            texto = Trocar(texto, "{ns}", Provedor().NameSpaceDaCidade(tabela.NameSpace));
+    };
+    completar(*completa.Corpo);
+    completar(*completa.Acao);
+    std::ranges::for_each(*completa.Declaracoes, completar);
     return Enviar(completa, cabecalho, msg);
 }
 
@@ -293,7 +317,8 @@ std::string TNFSeXWebservice::Enviar(const TLinhaWS &linha, const std::string &c
     const std::string dados = AjustarDados(linha.Metodo, msg);
     const TEmitenteConfNFSe &emitente = FPDFeOwner.Configuracoes.Geral.Emitente;
 
-    const std::array<TValorDeModelo, 3> nomes{{{"op", linha.Op}, {"op2", linha.Op2}, {"resposta", linha.Resposta}}};
+    const std::array<TValorDeModelo, 4> nomes{
+        {{"op", linha.Op}, {"OP", Maiusculas(linha.Op)}, {"op2", linha.Op2}, {"resposta", linha.Resposta}}};
     const std::string &modelo = *linha.Corpo;
     std::vector<TValorDeModelo> valores(nomes.begin(), nomes.end());
     const auto incluir = [&](std::string_view nome, auto &&valor) {
@@ -344,7 +369,8 @@ std::string TNFSeXWebservice::Executar(const std::string &soapAction, const std:
     VerificarCertificado();
     FPRetorno = Transmitir(soapAction);
     if (FPRetorno.empty())
-        GerarException(std::string(X201.Descricao));
+        GerarException(RespStatusCode >= 300 ? "Erro HTTP: " + std::to_string(RespStatusCode)
+                                             : std::string(X201.Descricao));
     SalvarRetornoWebService();
     LevantarExcecaoHttp(FPRetorno, RespStatusCode);
 
@@ -358,7 +384,7 @@ std::string TNFSeXWebservice::Executar(const std::string &soapAction, const std:
 
 std::string TNFSeXWebservice::ExtrairRetorno(const std::string &resposta, const TTagsRetorno &retorno) const
 {
-    if (resposta.empty() || TextoEhPDF(resposta) || !TemMarcacaoXml(resposta))
+    if (resposta.empty() || TextoEhPDF(resposta) || TextoEhJson(resposta) || !TemMarcacaoXml(resposta))
         return resposta;
 
     TXmlDocument documento;
@@ -380,7 +406,7 @@ std::string TNFSeXWebservice::ExtrairRetorno(const std::string &resposta, const 
     if (TemEnvelopeSoap()) {
         const TXmlNode falha = NoOuFilho(raiz, "Fault");
         if (falha)
-            GerarException(TextoDaFalha(falha));
+            GerarException(TextoDaFalha(Provedor(), falha));
         if (Minusculas(raiz.LocalName()) == "html")
             GerarException(TextoDoErroHttp(0, RespStatusCode));
     }
@@ -448,6 +474,9 @@ std::string TNFSeXWebservice::Transmitir(const std::string &soapAction)
     if (const auto acao = CabecalhoSoapAction(soapAction))
         http.HeaderReq.AddHeader("SOAPAction", *acao);
     DefinirCabecalhosHttp(http.HeaderReq);
+    for (const auto &[nome, valor] : http.HeaderReq.Linhas)
+        if (IgualSemCaixa(nome, "Authorization"))
+            Provedor().Segredo(valor.substr(valor.find(' ') + 1)); // without "Basic" or "Bearer"
     if (FPMethod == "POST")
         http.DataReq = CorpoEmBytes();
     const auto copiar = [](const TCabecalhosHttp &linhas) {
@@ -487,7 +516,7 @@ void TNFSeXWebservice::LevantarExcecaoHttp(const std::string &resposta, int stat
     } catch (const EXmlException &) {
         return;
     }
-    GerarException(TextoDaFalha(documento.Root()));
+    GerarException(TextoDaFalha(Provedor(), documento.Root()));
 }
 
 std::string TNFSeXWebservice::TextoDoErroHttp(int erroInterno, int status) const
@@ -530,6 +559,12 @@ void TNFSeXWebservice::Salvar(const std::string &parte, const std::string &texto
     }
 }
 
+std::string TNFSeXWebservice::RetornoVisivel(const std::string &resposta) const
+{
+    const bool login = Metodo == tmGerarToken || Metodo == tmAbrirSessao;
+    return login && RespStatusCode < 300 && !resposta.empty() ? "***" : resposta;
+}
+
 void TNFSeXWebservice::SalvarEnvio() const
 {
     const TConfigGeral &geral = Provedor().ConfigGeral;
@@ -543,14 +578,15 @@ void TNFSeXWebservice::SalvarEnvio() const
 void TNFSeXWebservice::SalvarRetornoWebService() const
 {
     if (FPDFeOwner.Configuracoes.WebServices.Salvar)
-        Salvar(std::string(InfoMetodo(Metodo).ArquivoRetorno) + "-soap", FPRetorno,
+        Salvar(std::string(InfoMetodo(Metodo).ArquivoRetorno) + "-soap", RetornoVisivel(FPRetorno),
                Provedor().ConfigGeral.FormatoArqRetornoSoap);
 }
 
 void TNFSeXWebservice::SalvarRetornoDadosMsg(const std::string &resultado) const
 {
     if (FPDFeOwner.Configuracoes.Geral.Salvar)
-        Salvar(std::string(InfoMetodo(Metodo).ArquivoRetorno), resultado, Provedor().ConfigGeral.FormatoArqRetorno);
+        Salvar(std::string(InfoMetodo(Metodo).ArquivoRetorno), RetornoVisivel(resultado),
+               Provedor().ConfigGeral.FormatoArqRetorno);
 }
 
 // ---------------------------------------------------------------- helpers of the clients

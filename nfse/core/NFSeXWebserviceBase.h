@@ -3,6 +3,7 @@
 #include "dfe/DFeSSL.h"
 #include "nfse/model/NFSeXConversao.h"
 
+#include <initializer_list>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -35,9 +36,14 @@ struct TLinhaWS {
 // A step that makes an answer readable: a function of DFeTexto.h, or a lambda for what only one service does.
 using TReparo = std::string (*)(std::string_view);
 
-// What a client puts around a message, as data. The texts may hold {op}, {op2}, {resposta}; Corpo also {cab} and {msg},
-// with ":texto" (escaped) or ":cdata", and {usuario}, {senha}, {frase}, {chave}, {autorizacao}.
+// What a client puts around a message, as data. The texts may hold {op}, {OP} (in capitals), {op2}, {resposta}, {ns}
+// and {acao}; Corpo also {cab} and {msg}, with ":texto" (escaped) or ":cdata", and {usuario}, {senha}, {frase},
+// {chave}, {autorizacao}.
 struct TOperacoesWS {
+    // {ns} and {acao} are the NameSpace and the SoapAction of the city table, else these published values. With neither
+    // the operation fails and names the key.
+    std::optional<std::string> NameSpace = {};
+    std::optional<std::string> SoapAction = {}; // may hold {ns}
     std::string Corpo = "{msg}";
     std::string Acao = {};
     TTagsRetorno Retorno = {};
@@ -48,6 +54,10 @@ struct TOperacoesWS {
     // The first row of that method; nullptr when the operation is not offered.
     const TLinhaWS *Linha(TMetodo metodo) const;
     TLinhaWS *Linha(TMetodo metodo) { return const_cast<TLinhaWS *>(std::as_const(*this).Linha(metodo)); }
+
+    // This table with only those operations, or without them.
+    [[nodiscard]] TOperacoesWS Somente(std::initializer_list<TMetodo> metodos) const;
+    [[nodiscard]] TOperacoesWS Sem(std::initializer_list<TMetodo> metodos) const;
 };
 
 // Operations of the ABRASF 1.x and 2.x services, in 1.x without texts and repairs. {op2} is the message's root.
@@ -93,6 +103,9 @@ public:
     virtual std::string ObterDANFSE(const std::string &cabecalho, const std::string &msg);
     virtual std::string AbrirSessao(const std::string &cabecalho, const std::string &msg);
     virtual std::string FecharSessao(const std::string &cabecalho, const std::string &msg);
+
+    // What a trace shows of an answer: nothing of a login that was granted, whose token may stand anywhere or alone.
+    std::string RetornoVisivel(const std::string &resposta) const;
 
     std::string Prefixo;     // of the saved files' names
     std::string HtmlRetorno; // content of "codigo_html" in the answer

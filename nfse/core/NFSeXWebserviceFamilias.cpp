@@ -69,7 +69,8 @@ std::optional<std::string> TNFSeXWebserviceSoap11::CabecalhoSoapAction(const std
 std::string TNFSeXWebserviceSoap12::DefinirMsgEnvio(const std::string &mensagem, const std::string &soapAction,
                                                     const std::string &cabecalhoSoap, const TDeclaracoesNS &declaracoes)
 {
-    FPMimeType = FPMimeType.substr(0, FPMimeType.find(";action=")) + ";action=\"" + soapAction + "\"";
+    const std::string tipo = FPMimeType.substr(0, FPMimeType.find(";action="));
+    FPMimeType = (tipo == "text/xml" ? "application/soap+xml" : tipo) + ";action=\"" + soapAction + "\"";
     return Envelope("http://www.w3.org/2003/05/soap-envelope", mensagem, cabecalhoSoap, declaracoes);
 }
 

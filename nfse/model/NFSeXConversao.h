@@ -813,6 +813,8 @@ std::string CodigoPaisToSiglaISO2(int codigo);
 int SiglaISO2ToCodigoPais(std::string_view sigla);
 int CodigoPaisToCodigoISO(int codigo);
 int CodigoISOToCodigoPais(int codigo);
+// Central-bank currency number (220) to that of ISO 4217 (840). Unlisted: 0.
+int CodigoMoedaToCodigoISO(int codigo);
 
 // State, YYMM, CNPJ, model and number of an invoice in one row of figures.
 std::string MontarChaveNFSe(int uf, std::string_view cnpj, int modelo, std::int64_t numero, const TDataHora &data);

@@ -13,11 +13,11 @@
 #include <windows.h>
 #endif
 
-extern const std::string_view DadosPaises; // central-bank number, ISO letters, ISO number
+extern const std::string_view DadosPaises, DadosMoedas; // central-bank number, ISO letters, ISO number
 
 namespace {
 
-struct TPais {
+struct TBacenEIso {
     int Bacen = 0;
     std::string_view Sigla;
     int Iso = 0;
@@ -37,30 +37,27 @@ int Numero(std::string_view texto)
     return numero;
 }
 
-const std::vector<TPais> &Paises()
+std::vector<TBacenEIso> LerCodigos(std::string_view resto)
 {
-    static const std::vector<TPais> paises = [] {
-        std::vector<TPais> lista;
-        std::string_view resto = DadosPaises;
-        while (!resto.empty()) {
-            std::string_view linha = resto.substr(0, resto.find('\n'));
-            resto.remove_prefix(std::min(resto.size(), linha.size() + 1));
-            TPais pais;
-            pais.Bacen = Numero(Palavra(linha));
-            pais.Sigla = Palavra(linha);
-            pais.Iso = Numero(Palavra(linha));
-            lista.push_back(pais);
-        }
-        return lista;
-    }();
-    return paises;
+    std::vector<TBacenEIso> lista;
+    while (!resto.empty()) {
+        std::string_view linha = resto.substr(0, resto.find('\n'));
+        resto.remove_prefix(std::min(resto.size(), linha.size() + 1));
+        TBacenEIso codigos;
+        codigos.Bacen = Numero(Palavra(linha));
+        codigos.Sigla = Palavra(linha);
+        codigos.Iso = Numero(Palavra(linha));
+        lista.push_back(codigos);
+    }
+    return lista;
 }
 
-template <class T> TPais ProcurarPais(T TPais::*campo, const T &valor)
+template <const std::string_view &Dados, class T> TBacenEIso Procurar(T TBacenEIso::*campo, const T &valor)
 {
-    for (const TPais &pais : Paises())
-        if (pais.*campo == valor)
-            return pais;
+    static const std::vector<TBacenEIso> lista = LerCodigos(Dados);
+    for (const TBacenEIso &codigos : lista)
+        if (codigos.*campo == valor)
+            return codigos;
     return {};
 }
 
@@ -137,14 +134,18 @@ TMarca ProximaMarca(std::string_view texto, std::size_t posicao, std::string_vie
 
 } // namespace
 
-std::string CodigoPaisToSiglaISO2(int codigo) { return std::string(ProcurarPais(&TPais::Bacen, codigo).Sigla); }
+std::string CodigoPaisToSiglaISO2(int codigo)
+{
+    return std::string(Procurar<DadosPaises>(&TBacenEIso::Bacen, codigo).Sigla);
+}
 int SiglaISO2ToCodigoPais(std::string_view sigla)
 {
     const std::string maiuscula = Maiusculas(SemEspacosAoRedor(sigla));
-    return ProcurarPais(&TPais::Sigla, std::string_view(maiuscula)).Bacen;
+    return Procurar<DadosPaises>(&TBacenEIso::Sigla, std::string_view(maiuscula)).Bacen;
 }
-int CodigoPaisToCodigoISO(int codigo) { return ProcurarPais(&TPais::Bacen, codigo).Iso; }
-int CodigoISOToCodigoPais(int codigo) { return ProcurarPais(&TPais::Iso, codigo).Bacen; }
+int CodigoPaisToCodigoISO(int codigo) { return Procurar<DadosPaises>(&TBacenEIso::Bacen, codigo).Iso; }
+int CodigoISOToCodigoPais(int codigo) { return Procurar<DadosPaises>(&TBacenEIso::Iso, codigo).Bacen; }
+int CodigoMoedaToCodigoISO(int codigo) { return Procurar<DadosMoedas>(&TBacenEIso::Bacen, codigo).Iso; }
 
 std::string MontarChaveNFSe(int uf, std::string_view cnpj, int modelo, std::int64_t numero, const TDataHora &data)
 {

@@ -62,8 +62,16 @@ void TNFSeRClass::Configuracao()
 
 bool TNFSeRClass::EhNFSe(const std::string &texto) const
 {
-    const std::string minusculo = Minusculas(texto);
-    return FechaElemento(minusculo, "infnfse") || FechaElemento(minusculo, "identificacaonfse");
+    std::string minusculo = Minusculas(texto);
+    if (FechaElemento(minusculo, "infnfse"))
+        return true;
+    // An RPS names other invoices among its deduction documents.
+    for (const char *grupo : {"deducao", "identificacaodocumentodeducao"})
+        for (std::size_t antes = 0; antes != minusculo.size();) {
+            antes = minusculo.size();
+            minusculo = RemoverElemento(minusculo, grupo);
+        }
+    return FechaElemento(minusculo, "identificacaonfse");
 }
 
 std::string TNFSeRClass::NormatizarXml(const std::string &texto) const { return texto; }
@@ -131,7 +139,14 @@ std::string TNFSeRClass::ItemListaServicoDescricao(std::string_view codigo) cons
 
 std::string TNFSeRClass::RestaurarQuebras(std::string_view texto) const
 {
-    return FpQuebradeLinha.empty() ? std::string(texto) : Trocar(texto, FpQuebradeLinha, "\r\n");
+    if (!FpQuebradeLinha.starts_with('&'))
+        return FpQuebradeLinha.empty() ? std::string(texto) : Trocar(texto, FpQuebradeLinha, "\r\n");
+    // Of a mark spelled as references the parser has made characters, unless the service escaped it once more.
+    std::string linhas(texto);
+    for (const std::string &marca :
+         {FpQuebradeLinha, RestaurarEscapes(FpQuebradeLinha), std::string("\r\n"), std::string("\r")})
+        linhas = Trocar(linhas, marca, "\n");
+    return Trocar(linhas, "\n", "\r\n");
 }
 
 void TNFSeRClass::CompletarMunicipio(TEndereco &endereco) const
@@ -210,6 +225,35 @@ void TNFSeRClass::LerXMLComercioExterior(TXmlNode no)
     comExt.nDI = Texto(grupo, "nDI");
     comExt.nRE = Texto(grupo, "nRE");
     comExt.mdic = Inteiro(grupo, "mdic");
+}
+
+void TNFSeRClass::LerXMLTributacaoMunicipal(TXmlNode no)
+{
+    const TXmlNode grupo = Filho(no, "tribMun");
+    if (!grupo)
+        return;
+    TtribMun &tribMun = NFSe->Servico.Valores.tribMun;
+    LerCodigo(tribMun.tribISSQN, Texto(grupo, "tribISSQN"), StrTotribISSQN);
+    LerCodigo(tribMun.tpImunidade, Texto(grupo, "tpImunidade"), StrTotpImunidade);
+    LerCodigo(tribMun.tpRetISSQN, Texto(grupo, "tpRetISSQN"), StrTotpRetISSQN);
+    tribMun.cPaisResult = SiglaISO2ToCodigoPais(Texto(grupo, "cPaisResult"));
+    const TXmlNode BM = Filho(grupo, "BM");
+    tribMun.nBM = Texto(BM, "nBM");
+    tribMun.vRedBCBM = Decimal(BM, "vRedBCBM");
+    tribMun.pRedBCBM = Decimal(BM, "pRedBCBM");
+    const TXmlNode exigSusp = Filho(grupo, "exigSusp");
+    LerCodigo(tribMun.tpSusp, Texto(exigSusp, "tpSusp"), StrTotpSusp);
+    tribMun.nProcesso = Texto(exigSusp, "nProcesso");
+    tribMun.pAliq = Decimal(grupo, "pAliq");
+    DefinirIssRetido();
+}
+
+void TNFSeRClass::DefinirIssRetido()
+{
+    TValores &valores = NFSe->Servico.Valores;
+    const bool retido = valores.tribMun.tpRetISSQN != trNaoRetido;
+    valores.IssRetido = retido ? stRetencao : stNormal;
+    valores.ValorIssRetido = retido ? NFSe->infNFSe.valores.ValorIss : 0;
 }
 
 void TNFSeRClass::LerXMLTributacaoFederal(TXmlNode no)

@@ -69,9 +69,10 @@ public:
     virtual std::string NomeIBSCBS(std::string_view nome) const;
 
     // --- Groups of the national layout that municipal layouts hold too. Each takes the parent of its group.
-    virtual void LerXMLComercioExterior(TXmlNode no);  // comExt
-    virtual void LerXMLTributacaoFederal(TXmlNode no); // tribFed
-    virtual void LerXMLTotalTributos(TXmlNode no);     // totTrib
+    virtual void LerXMLComercioExterior(TXmlNode no);    // comExt
+    virtual void LerXMLTributacaoMunicipal(TXmlNode no); // tribMun
+    virtual void LerXMLTributacaoFederal(TXmlNode no);   // tribFed
+    virtual void LerXMLTotalTributos(TXmlNode no);       // totTrib
 
     // --- INI form: INI text or the name of a file in `Arquivo`
     virtual bool LerIni();
@@ -88,6 +89,7 @@ public:
     void TotalizarValores(TValores &valores) const;
     // The same, and the net value: the services less deductions, discounts and everything withheld.
     void TotalizarComLiquido(TValores &valores) const;
+    void DefinirIssRetido(); // by tribMun and the tax of the issued invoice
     void LerCampoLink();
     // Takes the items out of a description that `ConsolidarItens` wrote. Other texts change nothing.
     void LerItensDaDiscriminacao(const std::string &discriminacao);

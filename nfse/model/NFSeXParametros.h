@@ -95,7 +95,7 @@ struct TConfigMsgDados {
     std::string Prefixo, PrefixoTS, DadosCabecalho;
     std::string OutrosNameSpaces; // further declarations, as attribute text
     TTagsMensagem TagsMensagem;
-    std::vector<std::string> CamposSecretos; // elements whose content is never saved
+    std::vector<std::string> CamposSecretos; // its own fields whose content is never saved, beside the usual
     bool GerarNSLoteRps = false, GerarPrestadorLoteRps = false, UsarNumLoteConsLote = false;
 
     TDocElement XmlRps{"", "InfRps", "Rps"};
@@ -144,6 +144,8 @@ struct TConfigSchemas {
     std::string EnviarEvento = "nfse.xsd", ConsultarEvento = "nfse.xsd", ConsultarDFe = "nfse.xsd";
     std::string ConsultarParam = "nfse.xsd", ConsultarSeqRps = "nfse.xsd", ObterDANFSE = "nfse.xsd";
     bool Validar = true;
+    // Below the folder of the version: one with the city's code, and in it "Producao" or "Homologacao".
+    bool PastaPorCidade = false, PastaPorAmbiente = false;
 
     const std::string &Nome(TMetodo metodo) const; // empty for an operation without message
     void SetSchema(const std::string &nome);       // of every operation

@@ -125,183 +125,194 @@ constexpr TCodigo<TSituacaoLoteRps> DescricoesSituacaoLoteRps[] = {
 
 } // namespace
 
-std::string INFSeXProvider::SimNaoToStr(TnfseSimNao valor) const { return EnumeradoParaTexto(valor, CodigosSimNao); }
+std::string INFSeXProvider::SimNaoToStr(TnfseSimNao valor) const
+{
+    return EnumeradoParaTexto(valor, Codigos.Ou(CodigosSimNao));
+}
 TnfseSimNao INFSeXProvider::StrToSimNao(bool &ok, std::string_view texto) const
 {
-    return TextoParaEnumerado(ok, texto, CodigosSimNao);
+    return TextoParaEnumerado(ok, texto, Codigos.Ou(CodigosSimNao));
 }
 
 std::string INFSeXProvider::SimNaoOpcToStr(TnfseSimNaoOpc valor) const
 {
-    return EnumeradoParaTexto(valor, CodigosSimNaoOpc);
+    return EnumeradoParaTexto(valor, Codigos.Ou(CodigosSimNaoOpc));
 }
 TnfseSimNaoOpc INFSeXProvider::StrToSimNaoOpc(bool &ok, std::string_view texto) const
 {
-    return TextoParaEnumerado(ok, texto, CodigosSimNaoOpc);
+    return TextoParaEnumerado(ok, texto, Codigos.Ou(CodigosSimNaoOpc));
 }
 
 std::string INFSeXProvider::StatusRPSToStr(TStatusRPS valor) const
 {
-    return EnumeradoParaTexto(valor, CodigosStatusRPS);
+    return EnumeradoParaTexto(valor, Codigos.Ou(CodigosStatusRPS));
 }
 TStatusRPS INFSeXProvider::StrToStatusRPS(bool &ok, std::string_view texto) const
 {
-    return TextoParaEnumerado(ok, texto, CodigosStatusRPS);
+    return TextoParaEnumerado(ok, texto, Codigos.Ou(CodigosStatusRPS));
 }
 
-std::string INFSeXProvider::TipoRPSToStr(TTipoRPS valor) const { return EnumeradoParaTexto(valor, CodigosTipoRPS); }
+std::string INFSeXProvider::TipoRPSToStr(TTipoRPS valor) const
+{
+    return EnumeradoParaTexto(valor, Codigos.Ou(CodigosTipoRPS));
+}
 TTipoRPS INFSeXProvider::StrToTipoRPS(bool &ok, std::string_view texto) const
 {
-    return TextoParaEnumerado(ok, texto, CodigosTipoRPS);
+    return TextoParaEnumerado(ok, texto, Codigos.Ou(CodigosTipoRPS));
 }
 
 std::string INFSeXProvider::SituacaoTributariaToStr(TnfseSituacaoTributaria valor) const
 {
-    return EnumeradoParaTexto(valor, CodigosSituacaoTributaria);
+    return EnumeradoParaTexto(valor, Codigos.Ou(CodigosSituacaoTributaria));
 }
 TnfseSituacaoTributaria INFSeXProvider::StrToSituacaoTributaria(bool &ok, std::string_view texto) const
 {
-    return TextoParaEnumerado(ok, texto, CodigosSituacaoTributaria);
+    return TextoParaEnumerado(ok, texto, Codigos.Ou(CodigosSituacaoTributaria));
 }
 
 std::string INFSeXProvider::ExigibilidadeISSToStr(TnfseExigibilidadeISS valor) const
 {
-    return EnumeradoParaTexto(valor, CodigosExigibilidadeISS);
+    return EnumeradoParaTexto(valor, Codigos.Ou(CodigosExigibilidadeISS));
 }
 TnfseExigibilidadeISS INFSeXProvider::StrToExigibilidadeISS(bool &ok, std::string_view texto) const
 {
-    return TextoParaEnumerado(ok, texto, CodigosExigibilidadeISS);
+    return TextoParaEnumerado(ok, texto, Codigos.Ou(CodigosExigibilidadeISS));
 }
 
 std::string INFSeXProvider::ResponsavelRetencaoToStr(TnfseResponsavelRetencao valor) const
 {
-    return EnumeradoParaTexto(valor, CodigosResponsavelRetencao);
+    return EnumeradoParaTexto(valor, Codigos.Ou(CodigosResponsavelRetencao));
 }
 TnfseResponsavelRetencao INFSeXProvider::StrToResponsavelRetencao(bool &ok, std::string_view texto) const
 {
-    return TextoParaEnumerado(ok, texto, CodigosResponsavelRetencao);
+    return TextoParaEnumerado(ok, texto, Codigos.Ou(CodigosResponsavelRetencao));
 }
 
 std::string INFSeXProvider::RegimeEspecialTributacaoToStr(TnfseRegimeEspecialTributacao valor) const
 {
-    return EnumeradoParaTexto(valor, CodigosRegimeEspecialTributacao);
+    return EnumeradoParaTexto(valor, Codigos.Ou(CodigosRegimeEspecialTributacao));
 }
 TnfseRegimeEspecialTributacao INFSeXProvider::StrToRegimeEspecialTributacao(bool &ok, std::string_view texto) const
 {
-    return TextoParaEnumerado(ok, texto, CodigosRegimeEspecialTributacao);
+    return TextoParaEnumerado(ok, texto, Codigos.Ou(CodigosRegimeEspecialTributacao));
 }
 
 std::string INFSeXProvider::CondicaoPagToStr(TnfseCondicaoPagamento valor) const
 {
-    return EnumeradoParaTexto(valor, CodigosCondicaoPag);
+    return EnumeradoParaTexto(valor, Codigos.Ou(CodigosCondicaoPag));
 }
 TnfseCondicaoPagamento INFSeXProvider::StrToCondicaoPag(bool &ok, std::string_view texto) const
 {
-    return TextoParaEnumerado(ok, texto, CodigosCondicaoPag);
+    return TextoParaEnumerado(ok, texto, Codigos.Ou(CodigosCondicaoPag));
 }
 
 std::string INFSeXProvider::TipoPessoaToStr(TTipoPessoa valor) const
 {
-    return EnumeradoParaTexto(valor, CodigosTipoPessoa);
+    return EnumeradoParaTexto(valor, Codigos.Ou(CodigosTipoPessoa));
 }
 TTipoPessoa INFSeXProvider::StrToTipoPessoa(bool &ok, std::string_view texto) const
 {
-    return TextoParaEnumerado(ok, texto, CodigosTipoPessoa);
+    return TextoParaEnumerado(ok, texto, Codigos.Ou(CodigosTipoPessoa));
 }
 
 std::string INFSeXProvider::SituacaoTribToStr(TSituacaoTrib valor) const
 {
-    return EnumeradoParaTexto(valor, CodigosSituacaoTrib);
+    return EnumeradoParaTexto(valor, Codigos.Ou(CodigosSituacaoTrib));
 }
 TSituacaoTrib INFSeXProvider::StrToSituacaoTrib(bool &ok, std::string_view texto) const
 {
-    return TextoParaEnumerado(ok, texto, CodigosSituacaoTrib);
+    return TextoParaEnumerado(ok, texto, Codigos.Ou(CodigosSituacaoTrib));
 }
 
 std::string INFSeXProvider::TributacaoToStr(TTributacao valor) const
 {
-    return EnumeradoParaTexto(valor, CodigosTributacao);
+    return EnumeradoParaTexto(valor, Codigos.Ou(CodigosTributacao));
 }
 TTributacao INFSeXProvider::StrToTributacao(bool &ok, std::string_view texto) const
 {
-    return TextoParaEnumerado(ok, texto, CodigosTributacao);
+    return TextoParaEnumerado(ok, texto, Codigos.Ou(CodigosTributacao));
 }
 
 std::string INFSeXProvider::TipoTributacaoRPSToStr(TTipoTributacaoRPS valor) const
 {
-    return EnumeradoParaTexto(valor, CodigosTipoTributacaoRPS);
+    return EnumeradoParaTexto(valor, Codigos.Ou(CodigosTipoTributacaoRPS));
 }
 TTipoTributacaoRPS INFSeXProvider::StrToTipoTributacaoRPS(bool &ok, std::string_view texto) const
 {
-    return TextoParaEnumerado(ok, texto, CodigosTipoTributacaoRPS);
+    return TextoParaEnumerado(ok, texto, Codigos.Ou(CodigosTipoTributacaoRPS));
 }
 
 std::string INFSeXProvider::TipoDeducaoToStr(TTipoDeducao valor) const
 {
-    return EnumeradoParaTexto(valor, CodigosTipoDeducao);
+    return EnumeradoParaTexto(valor, Codigos.Ou(CodigosTipoDeducao));
 }
 TTipoDeducao INFSeXProvider::StrToTipoDeducao(bool &ok, std::string_view texto) const
 {
-    return TextoParaEnumerado(ok, texto, CodigosTipoDeducao);
+    return TextoParaEnumerado(ok, texto, Codigos.Ou(CodigosTipoDeducao));
 }
 
 std::string INFSeXProvider::DeducaoPorToStr(TDeducaoPor valor) const
 {
-    return EnumeradoParaTexto(valor, CodigosDeducaoPor);
+    return EnumeradoParaTexto(valor, Codigos.Ou(CodigosDeducaoPor));
 }
 TDeducaoPor INFSeXProvider::StrToDeducaoPor(bool &ok, std::string_view texto) const
 {
-    return TextoParaEnumerado(ok, texto, CodigosDeducaoPor);
+    return TextoParaEnumerado(ok, texto, Codigos.Ou(CodigosDeducaoPor));
 }
 
-std::string INFSeXProvider::tpDedRedToStr(TtpDedRed valor) const { return EnumeradoParaTexto(valor, CodigosTpDedRed); }
+std::string INFSeXProvider::tpDedRedToStr(TtpDedRed valor) const
+{
+    return EnumeradoParaTexto(valor, Codigos.Ou(CodigosTpDedRed));
+}
 TtpDedRed INFSeXProvider::StrTotpDedRed(bool &ok, std::string_view texto) const
 {
-    return TextoParaEnumerado(ok, texto, CodigosTpDedRed);
+    return TextoParaEnumerado(ok, texto, Codigos.Ou(CodigosTpDedRed));
 }
 
 std::string INFSeXProvider::SituacaoLoteRpsToStr(TSituacaoLoteRps valor) const
 {
-    return EnumeradoParaTexto(valor, CodigosSituacaoLoteRps);
+    return EnumeradoParaTexto(valor, Codigos.Ou(CodigosSituacaoLoteRps));
 }
 TSituacaoLoteRps INFSeXProvider::StrToSituacaoLoteRps(bool &ok, std::string_view texto) const
 {
-    return TextoParaEnumerado(ok, texto, CodigosSituacaoLoteRps);
+    return TextoParaEnumerado(ok, texto, Codigos.Ou(CodigosSituacaoLoteRps));
 }
 
 std::string INFSeXProvider::SimNaoDescricao(TnfseSimNao valor) const
 {
-    return EnumeradoParaTexto(valor, DescricoesSimNao);
+    return Codigos.Descricao(valor).value_or(EnumeradoParaTexto(valor, DescricoesSimNao));
 }
 
 std::string INFSeXProvider::SituacaoTributariaDescricao(TnfseSituacaoTributaria valor) const
 {
-    return EnumeradoParaTexto(valor, DescricoesSituacaoTributaria);
+    return Codigos.Descricao(valor).value_or(EnumeradoParaTexto(valor, DescricoesSituacaoTributaria));
 }
 
 std::string INFSeXProvider::ResponsavelRetencaoDescricao(TnfseResponsavelRetencao valor) const
 {
-    return EnumeradoParaTexto(valor, DescricoesResponsavelRetencao);
+    return Codigos.Descricao(valor).value_or(EnumeradoParaTexto(valor, DescricoesResponsavelRetencao));
 }
 
 std::string INFSeXProvider::NaturezaOperacaoDescricao(TnfseNaturezaOperacao valor) const
 {
-    const std::string descricao = EnumeradoParaTexto(valor, DescricoesNaturezaOperacao);
+    std::string descricao = EnumeradoParaTexto(valor, Codigos.DescricoesDaNatureza);
+    if (descricao.empty())
+        descricao = EnumeradoParaTexto(valor, DescricoesNaturezaOperacao);
     return descricao.empty() ? ::NaturezaOperacaoToStr(valor) : descricao;
 }
 
 std::string INFSeXProvider::RegimeEspecialTributacaoDescricao(TnfseRegimeEspecialTributacao valor) const
 {
     const std::string descricao = EnumeradoParaTexto(valor, DescricoesRegimeEspecialTributacao);
-    return descricao.empty() ? RegimeEspecialTributacaoToStr(valor) : descricao;
+    return Codigos.Descricao(valor).value_or(descricao.empty() ? RegimeEspecialTributacaoToStr(valor) : descricao);
 }
 
 std::string INFSeXProvider::TributacaoDescricao(TTributacao valor) const
 {
-    return EnumeradoParaTexto(valor, DescricoesTributacao);
+    return Codigos.Descricao(valor).value_or(EnumeradoParaTexto(valor, DescricoesTributacao));
 }
 
 std::string INFSeXProvider::SituacaoLoteRpsToDescr(TSituacaoLoteRps valor) const
 {
-    return EnumeradoParaTexto(valor, DescricoesSituacaoLoteRps);
+    return Codigos.Descricao(valor).value_or(EnumeradoParaTexto(valor, DescricoesSituacaoLoteRps));
 }

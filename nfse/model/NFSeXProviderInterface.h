@@ -2,6 +2,7 @@
 
 // What writers and readers know of the provider they work for.
 
+#include "nfse/model/CodigosDoProvedor.h"
 #include "nfse/model/NFSeXParametros.h"
 
 #include "dfe/XmlDocument.h"
@@ -15,6 +16,7 @@ public:
     TConfigAssinar ConfigAssinar;
     TConfigSchemas ConfigSchemas;
     TConfigWebServices ConfigWebServices;
+    TCodigosDoProvedor Codigos;
     TTipoCampo FpFormatoDataEmissao = tcDatHor;
     TTipoCampo FpFormatoDataHora = tcDatHor;
 
@@ -22,7 +24,7 @@ public:
     virtual std::string HTTPGet(const std::string &url) = 0;
 
     // Codes of this city, both directions. A value without code gives "", an unlisted text the first value and
-    // ok = false. Case is ignored. Whoever brings a table of its own overrides both directions.
+    // ok = false. Case is ignored. A table of its own is given to Codigos; only what is no table is overridden.
     virtual std::string SimNaoToStr(TnfseSimNao valor) const;
     virtual TnfseSimNao StrToSimNao(bool &ok, std::string_view texto) const;
     virtual std::string SimNaoOpcToStr(TnfseSimNaoOpc valor) const;

@@ -5,7 +5,12 @@
 
 #include <gtest/gtest.h>
 
+#include <csignal>
 #include <filesystem>
+
+#ifndef _WIN32
+#include <sys/resource.h>
+#endif
 
 namespace {
 
@@ -43,6 +48,34 @@ TEST(Files, AreWrittenWhole)
     EXPECT_TRUE(ArquivoExiste(nome));
     EXPECT_FALSE(ArquivoExiste(pasta / "2024"));
 }
+
+#ifndef _WIN32
+TEST(Files, FullDiskIsToldAndLeavesTheFormerFile)
+{
+    const TPasta pasta;
+    GravarArquivo(pasta / "nota.xml", "anterior");
+
+    rlimit limite;
+    ASSERT_EQ(getrlimit(RLIMIT_FSIZE, &limite), 0);
+    const rlimit cheio{100, limite.rlim_max};
+    const auto sinal = std::signal(SIGXFSZ, SIG_IGN);
+    ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &cheio), 0);
+    int recusas = 0;
+    for (const char *nome : {"nota.xml", "nova.xml"})
+        try {
+            GravarArquivo(pasta / nome, std::string(101, 'x'));
+        } catch (const EDFeException &e) {
+            recusas += std::string_view(e.what()).find(nome) != std::string_view::npos;
+        }
+    setrlimit(RLIMIT_FSIZE, &limite);
+    std::signal(SIGXFSZ, sinal);
+
+    EXPECT_EQ(recusas, 2);
+    EXPECT_EQ(LerArquivo(pasta / "nota.xml"), "anterior");
+    const std::filesystem::directory_iterator arquivos(pasta.Local);
+    EXPECT_EQ(std::distance(begin(arquivos), end(arquivos)), 1);
+}
+#endif
 
 TEST(GZip, RoundTripAndForeignData)
 {

@@ -25,14 +25,13 @@ TEST(Markup, DocumentSentAsTextArrivesAsItWas)
              "<Rps><Nome>Silva &amp; Filhos</Nome></Rps>",
              "<Rps><D>1 &lt; 2 &quot;x&quot; &#38; y</D></Rps>",
              "<Rps a=\"1\">simples</Rps>",
+             "<Rps><D>um&#xD;&#xA;dois; digitado: &amp;lt; &amp;#xD;</D></Rps>",
          }) {
         SCOPED_TRACE(documento);
         const std::string enviado = EmbutirComoTexto(documento);
         EXPECT_EQ(enviado.find('<'), std::string::npos);
         EXPECT_EQ(DecodificarComoServico(enviado), documento);
     }
-    EXPECT_EQ(EmbutirComoTexto("<a>x&amp;#xD;y&amp;lt;br</a>"), "&lt;a&gt;x&amp;#xD;y&amp;lt;br&lt;/a&gt;");
-    EXPECT_EQ(EmbutirComoTexto("<a>A & B</a>"), "&lt;a&gt;A & B&lt;/a&gt;");
 }
 
 TEST(Markup, AnswersAreDecodedWithoutBreakingThem)
@@ -49,6 +48,16 @@ TEST(Markup, AnswersAreDecodedWithoutBreakingThem)
              TCaso{"<a>1 &lt; 2</a>", "<a>1 &lt; 2</a>"},
              TCaso{"&lt;a&gt;&lt;?xml version='1.0'?&gt;&lt;b/&gt;&lt;/a&gt;", "<a><?xml version='1.0'?><b/></a>"},
              TCaso{"sem referências", "sem referências"},
+             TCaso{"<r><![CDATA[<a>Jo&atilde;o &lt;joao@x.br&gt;</a>]]></r>",
+                   "<r><![CDATA[<a>João &lt;joao@x.br&gt;</a>]]></r>"},
+             TCaso{"<r>&lt;a&gt;&lt;![CDATA[x &amp;lt; y]]&gt;&lt;/a&gt;</r>", "<r><a><![CDATA[x &lt; y]]></a></r>"},
+             TCaso{"<r>&lt;a&gt;em &amp;lt;b&amp;gt;A&amp;lt;/b&amp;gt;&lt;/a&gt;</r>",
+                   "<r><a>em &lt;b&gt;A&lt;/b&gt;</a></r>"},
+             TCaso{"<r>&lt;a&gt;Jo&amp;atilde;o &amp;lt;j@x&amp;gt; &amp; B&lt;/a&gt;</r>",
+                   "<r><a>João &lt;j@x&gt; &amp; B</a></r>"},
+             TCaso{"<r>&lt;a&#xD;\nb='1'&gt;um&lt;br&gt;dois&lt;/a&gt;</r>", "<r><a b='1'>um;dois</a></r>"},
+             TCaso{"<a b=\"&quot;\">&lt;j@x&gt;</a>", "<a b=\"&quot;\">&lt;j@x&gt;</a>"},
+             TCaso{"{\"a\":\"A & B &quot; <c>\"}", "{\"a\":\"A & B &quot; <c>\"}"},
          }) {
         SCOPED_TRACE(c.Recebido);
         EXPECT_EQ(ConverterEntidadesXml(c.Recebido), c.Esperado);
@@ -66,7 +75,15 @@ TEST(Markup, LineBreaksAndBlanks)
 {
     EXPECT_EQ(RetirarEspacosEntreTags("<NFSe\r\nxmlns=\"x\">\r\n   <a> b c </a>\n</NFSe>"),
               "<NFSe xmlns=\"x\"><a>b c</a></NFSe>");
-    EXPECT_EQ(LimparQuebrasDeLinha("<a\nb=\"1\">um<br>dois&#xD;\r\n\ttrês</a>"), "<a b=\"1\">um;doistrês</a>");
+    EXPECT_EQ(LimparQuebrasDeLinha("<a\nb=\"1\">&#xD;\n\t<c>um<br>dois</c>&#13;</a>\r\n"),
+              "<a b=\"1\"><c>um;dois</c></a>");
+    for (const std::string_view valor :
+         {"<a>Qtd 1\n200 horas</a>", "<a>1&#xD;\n2\t3 &amp;lt;j@x&amp;gt; &lt;</a>", "<a><![CDATA[1\r\n2 < 3]]></a>"}) {
+        EXPECT_EQ(LimparQuebrasDeLinha(valor), valor);
+        EXPECT_EQ(RetirarEspacosEntreTags(valor), valor);
+    }
+    EXPECT_EQ(RetirarCDATA("<r><![CDATA[<a>&lt;</a>]]><b><![CDATA[A & B <j@x>]]></b></r>"),
+              "<r><a>&lt;</a><b>A &amp; B &lt;j@x&gt;</b></r>");
     EXPECT_EQ(RetirarPrefixos("<ns1:a x:y=\"1\"><tc:b/></ns1:a><zz:c/>"), "<a x:y=\"1\"><b/></a><zz:c/>");
 }
 
@@ -129,10 +146,35 @@ TEST(Secrets, AreHiddenWhereverTheyStand)
              TCaso{"E15 senha: usuário inválido", "E15 senha: usuário inválido"},
              TCaso{"<chaveMun>abc</chaveMun>", "<chaveMun>***</chaveMun>"},
              TCaso{"hash segredo&amp;1 e segredo%261", "hash *** e ***"},
+             TCaso{"SEGREDO&amp;amp;1, segredo\\u00261, segredo&#38;1, segredo 1", "***, ***, ***, segredo 1"},
+             TCaso{"a\\\"\\u00e7\\u00e3o <7 a&quot;&ccedil;&#227;o &lt;7 a%22%C3%A7%C3%A3o+%3C7.", "*** *** ***."},
+             TCaso{"RPS 12345 de 12345678000195", "RPS 12345 de 12345678000195"},
+             TCaso{"Element 'Senha': '12345' is short; RPS 12345", "Element 'Senha': '***' is short; RPS 12345"},
+             TCaso{"Token: expirado", "Token: expirado"},
+             TCaso{"Falta <senha> no pedido", "Falta <senha> no pedido"},
+             TCaso{"Recebido: <senha>ab", "Recebido: <senha>***"},
+             TCaso{"&lt;senha>a&lt;/senha>&gt;", "&lt;senha>***&lt;/senha>&gt;"},
+             TCaso{"\\u003cw:senha\\u003ea\\u003c\\/w:senha\\u003e1",
+                   "\\u003cw:senha\\u003e***\\u003c\\/w:senha\\u003e1"},
+             TCaso{"form-data; name=\"senha\"\r\n\r\na b\r\n--B", "form-data; name=\"senha\"\r\n\r\n***\r\n--B"},
+             TCaso{"form-data; name=\\\"senha\\\"\\r\\n\\r\\nab\\r\\n--B", "form-data; name=\\\"senha\\\"***--B"},
+             TCaso{"<in_token><Ws_000_out_token>a</Ws_000_out_token></in_token>",
+                   "<in_token><Ws_000_out_token>***</Ws_000_out_token></in_token>"},
+             TCaso{"codigoCidade: 77\r\n", "codigoCidade: ***\r\n"},
          }) {
         SCOPED_TRACE(c.Texto);
-        EXPECT_EQ(OcultarSegredos(c.Texto, {"ChaveMun"}, {"segredo&1", "12345"}), c.Esperado);
+        EXPECT_EQ(OcultarSegredos(c.Texto, {"ChaveMun"}, {"segredo&1", "12345", " a\"ção <7 "}), c.Esperado);
     }
+}
+
+TEST(Secrets, OfADocumentLeaveItsDataAlone)
+{
+    for (const std::string_view documento : {
+             "<Rps token=\"%s\"><CodigoCidade>77</CodigoCidade><FraseSecreta>%s</FraseSecreta><D>nova senha=\"x\"\n"
+             "Token: 2\n&lt;senha&gt;y&lt;/senha&gt;</D><E><![CDATA[a pass=1]]></E></Rps>",
+             R"({"tokenRPS":"%s","d":"senha=1 \"token\":\"2\" <senha>3</senha>","Key": "%s"})",
+         })
+        EXPECT_EQ(OcultarCamposSecretos(Trocar(documento, "%s", "abc"), {"Key"}), Trocar(documento, "%s", "***"));
 }
 
 TEST(Text, CountsCharactersNotBytes)

@@ -251,6 +251,16 @@ TEST_F(ABRASFDocumentos, LeNotaEmitida2x)
 }
 
 // Several services of one invoice: their sum, and the ISS withheld once.
+TEST_F(ABRASFDocumentos, NotaDeduzidaNaoFazDoRpsUmaNota)
+{
+    const std::string deducao = "<Deducao><IdentificacaoDocumentoDeducao><IdentificacaoNfse><NumeroNfse>9</NumeroNfse>"
+                                "</IdentificacaoNfse></IdentificacaoDocumentoDeducao></Deducao>";
+    const TNFSe lida = Ler("2.04", InserirNoElemento(Escrever("2.04", [](TNFSe &) {}), "InfDeclaracaoPrestacaoServico",
+                                                     deducao + deducao, true));
+    EXPECT_EQ(lida.tpXML, txmlRPS);
+    EXPECT_EQ(lida.Servico.Valores.ValorServicos, 1500.5);
+}
+
 TEST_F(ABRASFDocumentos, SomaAListaDeServicos)
 {
     const auto servico = [](const std::string &valor, const std::string &iss) {

@@ -220,6 +220,32 @@ TEST_F(ABRASFMensagens, SaoValidasEAssinadas)
         GTEST_SKIP() << "published schemas not found in " PASTA_REFERENCIA ": messages were not validated";
 }
 
+TEST_F(ABRASFMensagens, QuebraEmReferenciasChegaComoFoiAssinada)
+{
+    std::string recebida;
+    Componente.AoTransmitir = [&](const std::string &, const std::string &envelope) {
+        TXmlDocument mensagem;
+        mensagem.LoadFromXml(ConteudoDoElemento(envelope, "nfseDadosMsg", true));
+        recebida = mensagem.Root().Content();
+        return Envelope(Resposta);
+    };
+    for (const auto &[marca, escrita] : {std::pair{"&#xD;&#xA;", "&#xD;&#xA;"},
+                                         {"&#xd;", "&#xd;"},
+                                         {"&lt;br&gt;", "&lt;br&gt;"},
+                                         {"&lt;br&gt", "&lt;br&amp;gt"}}) {
+        SCOPED_TRACE(marca);
+        Usar("2.02", {.Assinar = true});
+        Componente.ProvedorSelecionado().ConfigGeral.QuebradeLinha = marca;
+        Componente.NotasFiscais.Items(0).NFSe.Servico.Discriminacao = "um|dois";
+        Componente.Emitir("5", meLoteAssincrono);
+        EXPECT_THAT(recebida, HasSubstr(std::string(">um") + escrita + "dois<"));
+        EXPECT_EQ(Assinaturas(recebida), 2);
+
+        Componente.NotasFiscais.LoadFromString(Componente.NotasFiscais.Items(0).XmlRps);
+        EXPECT_EQ(Componente.NotasFiscais.Items(1).NFSe.Servico.Discriminacao, "um\r\ndois");
+    }
+}
+
 // Prefixes, namespaces and identifiers follow the city's settings alone.
 TEST_F(ABRASFMensagens, TomamAFormaDaCidade)
 {
@@ -352,8 +378,23 @@ TEST_F(ABRASFMensagens, LeRespostaDaEmissao)
         std::vector<std::string> Erros, Alertas, Emitidas; // NFS-e number of each RPS sent, in their order
     } casos[] = {
         {"protocolo", "2.02", meLoteAssincrono, "<Protocolo>P-1</Protocolo>", {}, {}, {"", ""}},
-        {"nada", "2.02", meLoteAssincrono, "", {"X101"}, {}, {"", ""}},
-        {"nada em 1.00", "1.00", meLoteAssincrono, "", {"X101"}, {}, {"", ""}},
+        {"nada", "2.02", meLoteAssincrono, "", {"X203"}, {}, {"", ""}},
+        {"nada em 1.00", "1.00", meLoteAssincrono, "", {"X203"}, {}, {"", ""}},
+        {"só um aviso", "2.02", meLoteAssincrono, mensagens(aviso), {"X203"}, {"L000"}, {"", ""}},
+        {"data de recebimento",
+         "1.00",
+         meLoteAssincrono,
+         "<DataRecebimento>2026-11-05</DataRecebimento>",
+         {},
+         {},
+         {"", ""}},
+        {"campos zerados",
+         "1.00",
+         meLoteAssincrono,
+         "<NumeroLote>0</NumeroLote><DataRecebimento>0001-01-01T00:00:00</DataRecebimento><Protocolo>0</Protocolo>",
+         {"X203"},
+         {},
+         {"", ""}},
         {"aviso e erro", "2.02", meLoteAssincrono, mensagens(aviso + erro), {"E10"}, {"L000"}, {"", ""}},
         {"tudo é erro em 1.00",
          "1.00",
@@ -366,7 +407,7 @@ TEST_F(ABRASFMensagens, LeRespostaDaEmissao)
         {"alertas à parte",
          "2.02",
          meLoteAssincrono,
-         "<ListaMensagemAlertaRetorno>" + erro + "</ListaMensagemAlertaRetorno>",
+         "<NumeroLote>5</NumeroLote><ListaMensagemAlertaRetorno>" + erro + "</ListaMensagemAlertaRetorno>",
          {},
          {"E10"},
          {"", ""}},
@@ -389,6 +430,13 @@ TEST_F(ABRASFMensagens, LeRespostaDaEmissao)
          {"345", "346"}},
         {"uma recusada", "2.02", meLoteSincrono, mensagens(erro) + lista(nota12), {"E10"}, {}, {"345", ""}},
         {"só erros", "2.02", meLoteSincrono, mensagens(erro), {"E10", "X202"}, {}, {"", ""}},
+        {"nota zerada",
+         "2.02",
+         meLoteSincrono,
+         mensagens(erro) + lista("<CompNfse><Nfse><InfNfse><Numero>0</Numero></InfNfse></Nfse></CompNfse>"),
+         {"E10", "X203"},
+         {},
+         {"", ""}},
         {"lista vazia", "2.02", meLoteSincrono, "<ListaNfse/>", {"X203"}, {}, {"", ""}},
     };
     for (const auto &c : casos) {
@@ -408,11 +456,69 @@ TEST_F(ABRASFMensagens, LeRespostaDaEmissao)
     }
 }
 
+TEST_F(ABRASFMensagens, RpsRecusadoContinuaRecusado)
+{
+    const auto sobre = [](const std::string &rps) {
+        return "<IdentificacaoRps><Numero>" + rps + "</Numero><Serie>A1</Serie></IdentificacaoRps>";
+    };
+    const struct {
+        std::vector<std::string> Lista;
+        std::string Rps; // that the error names; the answer holds the invoice of 12
+        bool Aceito;
+    } casos[] = {
+        {{"12", "13"}, sobre("13"), false}, {{"12", "13"}, "", false},   {{}, "", false},
+        {{"12"}, sobre("13"), false},       {{"12"}, sobre("12"), true}, {{"12"}, "", true},
+    };
+    for (const char *versao : {"1.00", "2.02"})
+        for (const auto &c : casos) {
+            SCOPED_TRACE(versao + testing::PrintToString(c.Lista) + c.Rps);
+            Usar(versao);
+            Notas(c.Lista);
+            Resposta = "<ConsultarLoteRpsResposta><ListaNfse>" + CompNfse(versao, {"345", "12"}) +
+                       "</ListaNfse><ListaMensagemRetornoLote><MensagemRetorno>" + c.Rps +
+                       "<Codigo>E10</Codigo><Mensagem>Alíquota</Mensagem></MensagemRetorno></ListaMensagemRetornoLote>"
+                       "</ConsultarLoteRpsResposta>";
+            for (std::size_t vezes = c.Lista.empty() ? 1 : 2; vezes > 0; --vezes) {
+                Componente.ConsultarLoteRps("P-1");
+                const TNFSeConsultaLoteRpsResponse &r = Componente.WebService.ConsultaLoteRps;
+                EXPECT_EQ(r.Sucesso, c.Aceito);
+                EXPECT_THAT(Codigos(c.Aceito ? r.Alertas : r.Erros), ElementsAre("E10"));
+                EXPECT_TRUE(Componente.NotasFiscais.Items(0).TemXmlNfse());
+            }
+        }
+}
+
+TEST_F(ABRASFMensagens, DataZeradaNaoCancelaANota)
+{
+    for (const char *versao : {"1.00", "2.02"})
+        for (const std::string data : {"0001-01-01T00:00:00", "1900-01-01T00:00:00"}) {
+            SCOPED_TRACE(versao + data);
+            Usar(versao);
+            const std::string grupo =
+                "<NfseCancelamento><Confirmacao><DataHora>" + data + "</DataHora></Confirmacao></NfseCancelamento>";
+            Resposta = "<CancelarNfseResposta><RetCancelamento>" + grupo +
+                       "</RetCancelamento><ListaMensagemRetorno><MensagemRetorno><Codigo>E79</Codigo><Mensagem>Fora do "
+                       "prazo</Mensagem></MensagemRetorno></ListaMensagemRetorno></CancelarNfseResposta>";
+            TInfCancelamento pedido;
+            pedido.NumeroNFSe = "345";
+            pedido.CodCancelamento = "2";
+            Componente.CancelarNFSe(pedido);
+            EXPECT_THAT(Codigos(Componente.WebService.CancelaNFSe.Erros), ElementsAre("E79", "X204"));
+
+            Resposta =
+                "<ConsultarNfseRpsResposta>" + CompNfse(versao, {"345", "12", grupo}) + "</ConsultarNfseRpsResposta>";
+            Componente.ConsultarNFSePorRps("12", "A1");
+            EXPECT_TRUE(Componente.WebService.ConsultaNFSeporRps.Sucesso);
+            EXPECT_FALSE(Componente.WebService.ConsultaNFSeporRps.SucessoCanc);
+            EXPECT_EQ(Componente.NotasFiscais.Items(0).NFSe.SituacaoNfse, snNormal);
+        }
+}
+
 TEST_F(ABRASFMensagens, RespostaEmQualquerEmbalagem)
 {
     const std::string nota = Trocar(CompNfse("2.02", {"345", "12"}), "</InfNfse>",
                                     "<TomadorServico><RazaoSocial>Silva &amp; Filhos</RazaoSocial></TomadorServico>"
-                                    "<OutrasInformacoes>de 3 a &lt; 5</OutrasInformacoes></InfNfse>");
+                                    "<OutrasInformacoes>de 3 a &lt; 5 &lt;joao@x.br&gt;</OutrasInformacoes></InfNfse>");
     const std::string documento = "<?xml version=\"1.0\" encoding=\"UTF-8\"?><GerarNfseResposta><ListaNfse>" + nota +
                                   "</ListaNfse></GerarNfseResposta>";
     const std::string escapado = EmbutirComoTexto(documento);
@@ -438,7 +544,7 @@ TEST_F(ABRASFMensagens, RespostaEmQualquerEmbalagem)
         const TNFSe &lida = Componente.NotasFiscais.Items(0).NFSe;
         EXPECT_EQ(lida.Numero, "345");
         EXPECT_EQ(lida.Tomador.RazaoSocial, "Silva & Filhos");
-        EXPECT_EQ(lida.OutrasInformacoes, "de 3 a < 5");
+        EXPECT_EQ(lida.OutrasInformacoes, "de 3 a < 5 <joao@x.br>");
     }
 }
 
@@ -465,7 +571,7 @@ TEST_F(ABRASFMensagens, SchemaAusenteNaoEscondeARecusa)
         Componente.Emitir("5", meLoteAssincrono);
         const TNFSeEmiteResponse &r = Componente.WebService.Emite;
         EXPECT_EQ(r.Alertas.Count(), 1U);
-        EXPECT_THAT(Codigos(r.Erros), ElementsAre("X101"));
+        EXPECT_THAT(Codigos(r.Erros), ElementsAre("X203"));
     }
 }
 

@@ -10,6 +10,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 using testing::AllOf;
 using testing::HasSubstr;
 using testing::Not;
@@ -28,6 +30,8 @@ public:
         inf.SetAttribute("Id", "R" + NFSe->IdentificacaoRps.Numero);
         inf.AppendChild(AddNode(tcStr, "#1", "Numero", 1, 15, 1, NFSe->IdentificacaoRps.Numero));
         inf.AppendChild(AddNode(tcStr, "#2", "Tomador", 1, 100, 1, NFSe->Tomador.RazaoSocial));
+        inf.AppendChild(AddNode(tcStr, "#3", "Cnpj", 14, 14, 0, CNPJEmitente));
+        inf.AppendChild(AddNode(tcStr, "#4", "FraseSecreta", 4, 20, 0, FraseSecreta));
         return true;
     }
 };
@@ -53,13 +57,20 @@ protected:
     {
         TOperacoesWS o;
         o.Acao = "urn:teste/{op}";
-        o.Linhas = {{.Metodo = tmRecepcionar, .Op = "EnviarLote", .Resposta = "EnviarLoteResposta"}};
+        o.Linhas = {{.Metodo = tmRecepcionar, .Op = "EnviarLote", .Resposta = "EnviarLoteResposta"},
+                    {.Metodo = tmGerarToken, .Op = "Entrar"}};
         if (this->TemEnvelopeSoap()) {
             o.Corpo = "<t:{op}><dados>{msg:texto}</dados><senha>{senha}</senha></t:{op}>";
             o.Retorno = {"retorno", "{resposta}"};
             o.Declaracoes = {"xmlns:t=\"urn:teste\""};
         }
         return o;
+    }
+    void DefinirCabecalhosHttp(THeaderReq &cabecalhos) const override
+    {
+        const TEmitenteConfNFSe &emitente = this->FPDFeOwner.Configuracoes.Geral.Emitente;
+        cabecalhos.AddHeader("Authorization", AutorizacaoBasic(emitente.WSUser, emitente.WSSenha));
+        cabecalhos.AddHeader("Resumo", this->Provedor().Segredo("0a1b2c3d4e"));
     }
     std::string TratarXmlRetornado(const std::string &resposta) const override
     {
@@ -90,6 +101,8 @@ protected:
     {
         R.ArquivoEnvio = "<" + P.TagEnvio + "><LoteRps" + P.IdAttr + ">" + P.Xml + "</LoteRps></" + P.TagEnvio + ">";
     }
+    void PrepararGerarToken(TNFSeGerarTokenResponse &R) override { R.ArquivoEnvio = "<Entrar/>"; }
+    void TratarRetornoGerarToken(TNFSeGerarTokenResponse &R) override { R.Token = R.ArquivoRetorno; }
     void TratarRetornoEmitir(TNFSeEmiteResponse &R) override
     {
         this->LerRetornoXml(R, [&](TXmlNode raiz) {
@@ -123,6 +136,10 @@ public:
         c.WebServices.Params = "[3550308]\nNome=São Paulo\nUF=SP\nProvedor=Betha\nHomRecepcionar=http://127.0.0.1:" +
                                std::to_string(Servidor->Porta()) + "/arquivo/resposta\n";
         c.Geral.SetCodigoMunicipio(3550308);
+        Componente->AoRegistrarLog = [this](const std::string &linha) {
+            Log += linha;
+            return false;
+        };
     }
 
     const TNFSeEmiteResponse &Emitir(const std::string &resposta)
@@ -134,6 +151,18 @@ public:
         nota.Tomador.RazaoSocial = "SILVA & FILHOS";
         Componente->Emitir("5");
         return Componente->WebService.Emite;
+    }
+
+    // All that a person may come to read of an operation.
+    std::string Rastro(const TNFSeWebserviceResponse &R) const
+    {
+        std::string texto = Log + R.EnvelopeEnvio + R.EnvelopeRetorno + R.ReqHeaders;
+        for (const TNFSeEventoCollection *mensagens : {&R.Erros, &R.Alertas})
+            for (const TNFSeEventoCollectionItem &m : *mensagens)
+                texto += m.Descricao + m.Correcao;
+        for (const auto &arquivo : std::filesystem::directory_iterator(Pasta.Caminho() + "/logs"))
+            texto += LerTudo(arquivo.path().string());
+        return texto;
     }
 
     struct TPedido {
@@ -161,6 +190,7 @@ public:
     TCertificadoTeste Certificado{{.Nome = "EMPRESA TESTE", .Autoridade = true}};
     std::unique_ptr<TServidor> Servidor;
     std::unique_ptr<TNFSeX> Componente;
+    std::string Log;
 };
 
 std::string DentroDoSoap(const std::string &documento) { return Trocar(Envelope, "%s", EmbutirComoTexto(documento)); }
@@ -181,7 +211,7 @@ TEST_F(ClientesWeb, CadaFamiliaEnviaNaSuaForma)
     const std::string acao = "urn:teste/EnviarLote", json = "application/json", mensagem = "<EnviarLoteRpsEnvio>";
     for (const TCaso &c : {
              TCaso{"Soap11", &ClientesWeb::Usar<TNFSeXWebserviceSoap11>, "text/xml", "text/xml", acao, soap11, true},
-             TCaso{"Soap12", &ClientesWeb::Usar<TNFSeXWebserviceSoap12>, "application/soap+xml",
+             TCaso{"Soap12", &ClientesWeb::Usar<TNFSeXWebserviceSoap12>, "text/xml",
                    "application/soap+xml;action=\"" + acao + "\"", "", soap12, true},
              TCaso{"NoSoap", &ClientesWeb::Usar<TNFSeXWebserviceNoSoap>, "text/xml", "text/xml", acao, mensagem, false},
              TCaso{"Rest", &ClientesWeb::Usar<TNFSeXWebserviceRest>, "application/xml", "application/xml", "", mensagem,
@@ -231,6 +261,75 @@ TEST_F(ClientesWeb, SenhasNaoFicamNosArquivos)
     EXPECT_THAT(emite.EnvelopeEnvio, HasSubstr("<senha>***</senha>"));
 }
 
+TEST_F(ClientesWeb, ServicoQueCitaOPedidoNaoRevelaASenha)
+{
+    TipoDoTeste = "text/xml";
+    const auto falha = [](const std::string &texto) {
+        return Trocar(DentroDoSoap(""), "<resposta><retorno></retorno></resposta>",
+                      "<soap:Fault>" + Elemento("faultstring", texto) + "</soap:Fault>");
+    };
+    const auto recusa = [](const std::string &texto) { return ListaDeMensagem(texto, "0a1b2c3d4e"); };
+    for (const auto usar : {&ClientesWeb::Usar<TNFSeXWebserviceSoap11>, &ClientesWeb::Usar<TNFSeXWebserviceMulti1>,
+                            &ClientesWeb::Usar<TNFSeXWebserviceRest2>})
+        for (const std::string senha : {"q~Zk", "q~Zk&<\"ção"}) {
+            (this->*usar)();
+            Componente->Configuracoes.Geral.Emitente.WSSenha = senha;
+            Emitir(Aceito);
+            const std::string pedido = Pedido().Corpo, login = AutorizacaoBasic("usuario", senha).substr(6);
+            const std::string citado = "Login " + login + " recusado: " + pedido;
+            for (const std::string &resposta : {falha(pedido), falha(citado), recusa(pedido), recusa(citado), citado}) {
+                SCOPED_TRACE(resposta);
+                const TNFSeEmiteResponse &emite = Emitir(resposta);
+                EXPECT_THAT(Rastro(emite), AllOf(Not(HasSubstr("q~Zk")), Not(HasSubstr(login))));
+            }
+        }
+
+    // A value that the system derived; the code of an error is never touched.
+    const TNFSeEmiteResponse &emite = Emitir(recusa("Resumo 0a1b2c3d4e errado"));
+    ASSERT_EQ(emite.Erros.Count(), 1U);
+    EXPECT_EQ(emite.Erros.Items[0].Descricao, "Resumo *** errado");
+    EXPECT_EQ(emite.Erros.Items[0].Codigo, "0a1b2c3d4e");
+}
+
+TEST_F(ClientesWeb, TokenFicaOcultoENaoPassaAOutraEmpresa)
+{
+    TipoDoTeste = "text/xml";
+    Usar<TNFSeXWebserviceRest>();
+    const TNFSeGerarTokenResponse &token = Componente->WebService.GerarToken;
+    Pasta.Gravar("resposta", "eyJhbGciOi");
+    Componente->GerarToken();
+    EXPECT_THAT(Rastro(token), Not(HasSubstr("eyJhbGciOi")));
+    EXPECT_THAT(Rastro(Emitir(ListaDeMensagem("eyJhbGciOi expirou", "E1"))),
+                AllOf(HasSubstr("*** expirou"), Not(HasSubstr("eyJhbGciOi"))));
+    EXPECT_EQ(token.Token, "eyJhbGciOi");
+
+    Componente->Configuracoes.Geral.Emitente.CNPJ = "11222333000181";
+    Emitir(Aceito);
+    EXPECT_EQ(token.Token, "");
+}
+
+TEST_F(ClientesWeb, RpsGravadoPerdeSoOsSegredos)
+{
+    TipoDoTeste = "text/xml";
+    Usar<TNFSeXWebserviceRest>();
+    TConfiguracoesNFSe &c = Componente->Configuracoes;
+    c.Geral.Emitente.CNPJ = "12345678000195";
+    c.Geral.Emitente.WSSenha = "123456";
+    c.Geral.Emitente.WSFraseSecr = "q~Z"; // too short: the writer complains
+    c.Arquivos.Salvar = true;
+    c.Arquivos.PathSalvar = Pasta.Caminho() + "/salvos";
+    Emitir(Aceito);
+    const TNotaFiscal &nota = Componente->NotasFiscais.Items(0);
+    EXPECT_THAT(Pedido().Corpo, HasSubstr("<Cnpj>12345678000195</Cnpj><FraseSecreta>q~Z<"));
+    EXPECT_THAT(nota.Alertas, testing::ElementsAre(Not(HasSubstr("q~Z"))));
+    Componente->NotasFiscais.GravarXML(Pasta.Caminho() + "/copia.xml");
+    for (const std::string &arquivo : {nota.NomeArqRps, Pasta.Caminho() + "/copia.xml"})
+        EXPECT_EQ(LerTudo(arquivo), Trocar(nota.XmlRps, "q~Z", "***"));
+
+    Componente->GeraLote("6");
+    EXPECT_THAT(LerTudo(Componente->WebService.Emite.NomeArq), HasSubstr("<FraseSecreta>q~Z<"));
+}
+
 TEST_F(ClientesWeb, AvisosDoProgramaNaoPerdemOEnvio)
 {
     TipoDoTeste = "text/xml";
@@ -259,6 +358,14 @@ TEST_F(ClientesWeb, CaminhoDaRespostaPassaPorDocumentosEmTexto)
     for (const std::string &texto : {dentro, EnvolverEmCDATA(dentro), EmbutirComoTexto(dentro)})
         EXPECT_EQ(cliente.ExtrairRetorno("<r><return>" + texto + "</return></r>", {"return", "lote", "nota"}),
                   "<nota><n>1</n></nota>");
+}
+
+TEST_F(ClientesWeb, JsonChegaComoVeio)
+{
+    TipoDoTeste = "application/json";
+    Usar<TNFSeXWebserviceRest>();
+    const std::string json = R"({"descricao":"A & B, 1 < 2 <joao@x.br>"})";
+    EXPECT_EQ(Emitir(json).ArquivoRetorno, json);
 }
 
 TEST_F(ClientesWeb, FalhaDoServicoNaoPassaPorSucesso)

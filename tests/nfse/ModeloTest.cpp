@@ -439,6 +439,29 @@ TEST_F(TModelo, CodigosNosDoisSentidos)
     EXPECT_EQ(SiglaISO2ToCodigoPais("br"), 1058);
     EXPECT_EQ(CodigoPaisToCodigoISO(1058), 76);
     EXPECT_EQ(CodigoPaisToSiglaISO2(0), "");
+    EXPECT_EQ(CodigoMoedaToCodigoISO(220), 840);
+    EXPECT_EQ(CodigoMoedaToCodigoISO(1058), 0);
+}
+
+TEST_F(TModelo, CodigosPropriosSubstituemOsPadroes)
+{
+    static constexpr TCodigo<TnfseSimNao> simNao[] = {{snNao, "0"}, {snNao, "N"}, {snSim, "S"}};
+    static constexpr TCodigo<TnfseRegimeEspecialTributacao> regimes[] = {{retCooperativa, "1", "1 - Cooperativa"}};
+    static constexpr TCodigo<TnfseNaturezaOperacao> naturezas[] = {{no1, "1 - Exigível"}};
+    Provedor.Codigos.Usar(simNao);
+    Provedor.Codigos.Usar(regimes);
+    Provedor.Codigos.DescricoesDaNatureza = naturezas;
+
+    bool ok = false;
+    EXPECT_EQ(Provedor.SimNaoToStr(snNao), "N");
+    EXPECT_EQ(Provedor.StrToSimNao(ok, "s"), snSim);
+    Provedor.StrToSimNao(ok, "1");
+    EXPECT_FALSE(ok);
+    EXPECT_EQ(Provedor.SimNaoDescricao(snSim), "1 - Sim");
+    EXPECT_EQ(Provedor.RegimeEspecialTributacaoDescricao(retCooperativa), "1 - Cooperativa");
+    EXPECT_EQ(Provedor.RegimeEspecialTributacaoDescricao(retMicroempresaMunicipal), "");
+    EXPECT_EQ(Provedor.NaturezaOperacaoDescricao(no1), "1 - Exigível");
+    EXPECT_EQ(Provedor.NaturezaOperacaoDescricao(no3), "3 - Isenção");
 }
 
 TEST(Parametros, SeparaNomeEValor)

@@ -529,7 +529,12 @@ const TTroca Trocas[] = {
      "id chave cancelada"},
     {proFiorilli, Cancelar, "POST ", XmlUtf8 + "cancelarNFSe\"",
      "<CancelarNFSeEnvio xmlns=\"http://www.fiorilli.com.br/nfse-nacional\"><IM>4.567-8</IM><pedRegEvento xmlns=",
-     "pedRegEvento/infPedReg", "soap:<r/>", "id chave cancelada"},
+     "pedRegEvento/infPedReg", "soap:<CancelarNFSeResposta><status>1</status></CancelarNFSeResposta>",
+     "id chave cancelada"},
+    {proFiorilli, Cancelar, "POST ", XmlUtf8 + "cancelarNFSe\"", "", "pedRegEvento/infPedReg",
+     "soap:<CancelarNFSeResposta/>", "erro X211: Não foi retornado nenhum Evento."},
+    {proFiorilli, Cancelar, "POST ", XmlUtf8 + "cancelarNFSe\"", "", "pedRegEvento/infPedReg",
+     "soap:<return>Nota nao encontrada</return>", "erro X211: Não foi retornado nenhum Evento."},
     {proFiorilli, Cancelar, "POST ", XmlUtf8 + "cancelarNFSe\"", "", "pedRegEvento/infPedReg",
      "soap:<r><ListaMensagens><Mensagem><Codigo>E1</Codigo><Mensagem>Falha</Mensagem></Mensagem></ListaMensagens></r>",
      "erro E1: Falha"},
@@ -707,11 +712,16 @@ const TTroca Trocas[] = {
     {proPronim, PorRps, "GET /ConsultarDPS/12345678000195/1/123", Json, "", "",
      "{\"notas\":[{\"chave\":\"{chave}\",\"situacao\":\"N\",\"xmlGZipB64\":\"{nfse}\"}]}",
      "nota 77 id chave situação N"},
+    {proPronim, PorIdDPS, "GET /ConsultarDPS/12345678000195/1/123", Json, "", "",
+     "{\"notas\":[{\"chave\":\"{chave}\",\"situacao\":\"N\",\"xmlGZipB64\":\"{nfse}\"}]}",
+     "nota 77 id chave situação N"},
     {proPronim, PorChave, "GET /ConsultarNFSe/" + Chave, Json, "", "",
      "{\"total\":2,\"notas\":[{\"xmlGZipB64\":\"{nfse}\"}]}",
      "erro X999: Erro de Conexão: a resposta não traz todas as notas que anuncia. nota 77 id chave"},
     {proPronim, PorChave, "GET /ConsultarNFSe/" + Chave, Json, "", "", "{\"total\":0}",
      "erro X202: Lista de NFSe não encontrada! (ListaNfse)"},
+    {proPronim, PorChave, "GET /ConsultarNFSe/" + Chave, Json, "", "", "{\"notas\":[]}",
+     "erro X203: Não foi retornado nenhuma NFSe."},
     {proPronim, Cancelar, "POST /EnviarSincrono", Json, "loteXmlGZipB64[]:<?xml", "pedRegEvento/infPedReg",
      "{\"lote\":[{\"xmlGZipB64\":\"{evento}\"}]}", "id chave cancelada"},
     {proPronim, Eventos, "GET /ConsultarEventos/" + Chave, Json, "", "", "[]",
@@ -896,8 +906,42 @@ TEST_F(TVariantes, DizemQueOServicoNaoTemAOperacao)
         EXPECT_EQ(Entendido(c.Pedir(*Componente)),
                   "erro X999: Erro de Conexão: Serviço " + c.Nome + " não implementado para este provedor.");
     }
+    const TNFSeXServicosDispobilizados s = Componente->Provider()->ConfigGeral.ServicosDisponibilizados; // DBSeller
+    EXPECT_FALSE(s.ConsultarNfseChave || s.ConsultarEvento || s.ConsultarDFe || s.ConsultarParam || s.ObterDANFSE);
     Usar(proISSNet);
     EXPECT_THROW(Consultar(*Componente, tcPorNumero), EDFeException);
+}
+
+TEST_F(TVariantes, LeemOQueSoElasTem)
+{
+    Usar(proPronim);
+    const std::string semData = Trocar(EventoRegistrado, "2026-11-16T09:00:01-03:00", "");
+    Pasta.Gravar("resposta", R"([{"tipo":"101101","dataInclusao":"2026-11-17T08:00:00","xmlGZipB64":")" +
+                                 Empacotado(semData) + "\"}]");
+    EXPECT_EQ(DataParaTexto(Eventos(*Componente).Data, "dd/mm/yyyy"), "17/11/2026");
+
+    Usar(proModernizacaoPublica);
+    Pasta.Gravar("resposta",
+                 Resposta("soap:<ConsultarNfseRpsResposta>" + Trocar(CompNfse, "</Rps>", "<Status>2</Status></Rps>") +
+                          "</ConsultarNfseRpsResposta>"));
+    EXPECT_EQ(PorRps(*Componente).Status, 2);
+
+    Usar(proISSNet);
+    const std::string nota =
+        Trocar(NFSe, "</infDPS>", "<serv><cServ><xDescServ>um<br/>dois<BR/>três</xDescServ></cServ></serv></infDPS>");
+    const TNotaFiscal &lida = Componente->Provider()->CarregarXmlNfse(nullptr, nota);
+    EXPECT_EQ(lida.NFSe.Servico.Discriminacao, "um dois três");
+    EXPECT_THAT(lida.XmlNfse(), HasSubstr("um<br/>dois"));
+}
+
+// A document that was loaded has the date of the DPS only.
+TEST_F(TVariantes, FiorilliDataADPSCarregada)
+{
+    Usar(proFiorilli);
+    TNotaFiscal &nota = Componente->NotasFiscais.Items(0);
+    nota.NFSe.DataEmissaoRps = std::exchange(nota.NFSe.DataEmissao, {});
+    nota.GerarXML();
+    EXPECT_THAT(nota.XmlRps, HasSubstr("<dhEmi>2026-11-15T10:20:30-03:00</dhEmi>"));
 }
 
 TEST_F(TVariantes, MudamODocumento)

@@ -61,7 +61,8 @@ void TNFSeProviderABRASFv1::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebservic
     for (std::size_t i = antes; i < erros.size();) {
         const auto item = erros.begin() + static_cast<std::ptrdiff_t>(i);
         const bool repetido = std::any_of(erros.begin(), item, [&](const TNFSeEventoCollectionItem &e) {
-            return e.Codigo == item->Codigo && e.Descricao == item->Descricao && e.Correcao == item->Correcao;
+            return e.Codigo == item->Codigo && e.Descricao == item->Descricao && e.Correcao == item->Correcao &&
+                   e.NumeroRps == item->NumeroRps;
         });
         if (repetido)
             erros.erase(item);

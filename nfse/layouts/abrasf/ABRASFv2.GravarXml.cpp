@@ -110,6 +110,8 @@ TXmlNode TNFSeW_ABRASFv2::GerarInfDeclaracaoPrestacaoServico()
     no.AppendChild(AddNode(tcDat, "#9", "DataPagamento", 10, 10, NrOcorrDataPagamento, n.DataPagamento));
     no.AppendChild(GerarValoresServico());
     no.AppendChild(GerarQuartos());
+    if (GerarIBSCBSNaDeclaracao && TemIBSCBS(n.IBSCBS))
+        no.AppendChild(GerarXMLIBSCBS(n.IBSCBS));
     return no;
 }
 

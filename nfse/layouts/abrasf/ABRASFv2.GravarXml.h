@@ -48,6 +48,7 @@ public:
     bool GerarIDDeclaracao = true, GerarTagRps = true;
     bool GerarTagNifTomador = false, FGerarEnderecoExterior = false; // set from the layout version: AplicarVersao
     bool GerarAtividadeEventoAposConstrucaoCivil = false, GerarAtividadeEventoAposIncentivoFiscal = false;
+    bool GerarIBSCBSNaDeclaracao = false; // as its last element, when the invoice has such data
     std::string TagTomador = "Tomador", TagIntermediario = "Intermediario";
 
 protected:

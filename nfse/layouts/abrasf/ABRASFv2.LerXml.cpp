@@ -190,6 +190,7 @@ void TNFSeR_ABRASFv2::LerInfDeclaracaoPrestacaoServico(TXmlNode no)
     LerCodigo(n.OptanteSimplesNacional, Texto(d, "OptanteSimplesNacional"), &P::StrToSimNao);
     LerCodigo(n.IncentivadorCultural, Texto(d, "IncentivoFiscal"), &P::StrToSimNao);
     n.DataPagamento = Data(d, "DataPagamento");
+    LerXMLIBSCBSDPS(Filho(d, NomeIBSCBS("IBSCBS")), n.IBSCBS);
 
     const auto observacao = [&](std::string &campo, std::string_view nome) {
         if (campo.empty())
@@ -257,7 +258,7 @@ void TNFSeR_ABRASFv2::LerEnderecoTomador(TXmlNode no)
         if (const std::string endereco = Texto(grupo, "EnderecoCompletoExterior"); !endereco.empty())
             e.Endereco = endereco;
         e.CodigoPais = LerCodigoPaisTomador(grupo);
-        if (e.CodigoPais != 1058)
+        if (e.CodigoPais > 0 && e.CodigoPais != 1058)
             e.UF = "EX";
     }
 }

@@ -179,7 +179,8 @@ template <class TBase> bool TComMensagensABRASF<TBase>::CarregarNFSeRetornoLote(
                                                                                 bool listaEsvaziada)
 {
     const TXmlNode inf = Filho(Filho(AcharCompNfse(compNfse), "Nfse"), "InfNfse");
-    if (!inf)
+    // Some services fill the place of an invoice that they did not issue with blanks and zeros.
+    if (!NumeroInformado(TextoDoFilho(inf, "Numero")) && TextoDoFilho(inf, "CodigoVerificacao").empty())
         return false;
     const auto texto = [](TXmlNode no, const char *nome) { return LerConteudoTipado(Filho(no, nome), tcStr).Texto(); };
 
@@ -292,26 +293,17 @@ template <class TBase> void TComMensagensABRASF<TBase>::TratarRetornoEmitir(TNFS
         Response.Data = LerConteudoTipado(Filho(raiz, "DataRecebimento"), FpFormatoDataRecebimento);
         Response.Protocolo = LerConteudoTipado(Filho(raiz, "Protocolo"), tcStr).Texto();
         Response.Situacao = LerConteudoTipado(Filho(raiz, "status"), tcStr).Texto();
-        const std::string lote = LerConteudoTipado(Filho(raiz, "NumeroLote"), tcStr);
-        if (Response.ModoEnvio != meLoteAssincrono && Response.ModoEnvio != meTeste) {
+        if (Response.ModoEnvio != meLoteAssincrono && Response.ModoEnvio != meTeste)
             LerNotasDoLote(raiz, Response);
-        } else if (Response.Protocolo.empty() && lote.empty() && Response.Data.Vazia() &&
-                   Response.Erros.Count() + Response.Alertas.Count() == 0) {
-            // Nothing that speaks of a batch: it was not received.
-            Response.Erros.New(X101);
-        }
+        else if (NumeroInformado(TextoDoFilho(raiz, "NumeroLote")))
+            this->DarPorConfirmado(Response);
     });
 }
 
 template <class TBase> void TComMensagensABRASF<TBase>::LerNotasDoLote(TXmlNode raiz, TNFSeWebserviceResponse &Response)
 {
-    int esperadas = 0;
-    for (const TNotaFiscal &nota : FAOwner.NotasFiscais)
-        esperadas += !nota.TemXmlNfse();
-    const int lidas = LerListaNfse(raiz, Response);
-    // With every invoice issued the messages are remarks; as errors they would have the invoices sent again.
-    if (lidas > 0 && lidas >= esperadas)
-        this->DarPorAceito(Response);
+    LerListaNfse(raiz, Response);
+    this->DarPorAceito(Response);
 }
 
 // ---------------------------------------------------------------- batch query
@@ -722,8 +714,8 @@ template <class TBase> void TComMensagensABRASF<TBase>::SalvarComprovante(TNFSeC
         id = "Canc_" + Response.InfCancelamento.NumeroNFSe;
     GuardarComprovante(Response, id,
                        "<Cancelamento " + atributos + ">" +
-                           this->SemSegredos(ConteudoDoElemento(envio, "Pedido", true, true, true)) + confirmacao +
-                           "</Cancelamento>");
+                           this->DocumentoSemSegredos(ConteudoDoElemento(envio, "Pedido", true, true, true)) +
+                           confirmacao + "</Cancelamento>");
 }
 
 template <class TBase> void TComMensagensABRASF<TBase>::GuardarComprovante(TNFSeWebserviceResponse &Response,

@@ -96,8 +96,6 @@ protected:
                 Response.Link = resumo.Link;
                 Response.LinkVerificacao = resumo.LinkVerificacao;
             }
-            if (Response.Resumos.Count() == 0 && Response.Erros.Count() == 0)
-                Response.Erros.New(X203);
         });
     }
 };

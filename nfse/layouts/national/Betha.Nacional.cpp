@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr std::string_view NsBetha = "http://www.betha.com.br/e-nota-dps";
+constexpr char NsBetha[] = "http://www.betha.com.br/e-nota-dps";
 
 } // namespace
 
@@ -15,21 +15,22 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        const std::string ns = NameSpaceOu(Provedor(), NsBetha);
         return ComNacionais(
-            {.Acao = AcaoOu(Provedor(), ns + "-service/{op}"),
+            {.NameSpace = NsBetha,
+             .SoapAction = "{ns}-service/",
+             .Acao = "{acao}{op}",
              .Linhas = {
                  {.Metodo = tmGerar,
                   .Op = "RecepcionarDps",
                   .Corpo = "<dps:{op}Envio><dps:DPS versao=\"1.0\">{msg}</dps:DPS></dps:{op}Envio>",
-                  .Declaracoes = TDeclaracoesNS{"xmlns:dps=\"" + ns + "\""}},
+                  .Declaracoes = TDeclaracoesNS{"xmlns:dps=\"{ns}\""}},
                  {.Metodo = tmConsultarSituacao,
                   .Op = "ConsultarStatusDpsEnvio",
-                  .Corpo = "<dps:{op} xmlns:dps=\"" + ns + "\">{msg}</dps:{op}>"},
+                  .Corpo = "<dps:{op} xmlns:dps=\"{ns}\">{msg}</dps:{op}>"},
                  {.Metodo = tmEnviarEvento,
                   .Op = Substitui() ? "RecepcionarEventoSubstituicaoEnvio" : "RecepcionarEventoCancelamentoEnvio",
                   .Corpo = "<evt:{op}>{msg}</evt:{op}>",
-                  .Declaracoes = TDeclaracoesNS{"xmlns:evt=\"" + ns + "\""}}}});
+                  .Declaracoes = TDeclaracoesNS{"xmlns:evt=\"{ns}\""}}}});
     }
     // The service has a DPS element of its own around the signed content.
     std::string AjustarDados(TMetodo metodo, const std::string &msg) const override
@@ -68,7 +69,7 @@ public:
         TProviderCom::Configuracao();
         ConfigGeral.Identificador = "id";
         ConfigGeral.ServicosDisponibilizados.ConsultarSituacao = true;
-        ConfigMsgDados.EnviarEvento = {NameSpaceOu(*this, NsBetha), "infEvento", "evento"};
+        ConfigMsgDados.EnviarEvento = {NameSpaceDaCidade(NsBetha), "infEvento", "evento"};
         SetSchema("SchemaDPS.xsd");
         ConfigSchemas.Validar = false;
     }

@@ -31,6 +31,8 @@ protected:
         LerRespostaNacional(Response, [&](const TJsonValor &json) {
             Response.Link = json["url"].Texto();
             Response.Situacao = json["status"].Texto();
+            if (!Response.Situacao.empty())
+                DarPorConfirmado(Response);
         });
     }
     TModeloDeEvento ModeloDeEvento(const TpedRegEvento &pedido) const override

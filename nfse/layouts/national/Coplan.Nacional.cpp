@@ -17,8 +17,6 @@ protected:
     {
         const TNFSeXProvider &provedor = Provedor();
         const bool producao = provedor.ConfigGeral.Ambiente == taProducao;
-        const std::string ns =
-            NameSpaceOu(provedor, producao ? "Tributario_PRODUCAO_FULL" : "Tributario_HOMOLOGACAO_FULL");
         // Actions and elements name a module of the service; a city's own goes before these.
         const std::string &daCidade = provedor.InfoAmbiente().SoapAction; // "Tributarioaction/A" and the module
         const struct {
@@ -42,10 +40,11 @@ protected:
             {tmSubstituirNFSe, "nfse_ws.", "WEB", "SUBSTITUIRNFSE", "Substituirnfse", "SubstituirNfseResposta"},
         };
         TOperacoesWS o;
+        o.NameSpace = producao ? "Tributario_PRODUCAO_FULL" : "Tributario_HOMOLOGACAO_FULL";
         o.Corpo = "<trib:{op}><trib:{op2}request><trib1:nfseCabecMsg>{cab:cdata}</trib1:nfseCabecMsg>"
                   "<trib1:nfseDadosMsg>{msg:cdata}</trib1:nfseDadosMsg></trib:{op2}request></trib:{op}>";
         o.Retorno = {"{op2}response", "outputXML", "{resposta}"};
-        o.Declaracoes = {"xmlns:trib=\"Tributario\"", "xmlns:trib1=\"" + ns + "\""};
+        o.Declaracoes = {"xmlns:trib=\"Tributario\"", "xmlns:trib1=\"{ns}\""};
         for (const auto &op : operacoes) {
             const std::string acao =
                 daCidade.empty() ? "Tributarioaction/ANFSE_" + std::string(op.Acao) + "." : daCidade;
@@ -58,9 +57,7 @@ protected:
                                 .Op2 = op.Pedido,
                                 .Acao = acao + op.Nome});
         }
-        o = ComNacionais(std::move(o));
-        std::erase_if(o.Linhas, [](const TLinhaWS &linha) { return linha.Metodo == tmEnviarEvento; });
-        return o;
+        return ComNacionais(std::move(o)).Sem({tmEnviarEvento});
     }
     std::string TratarXmlRetornado(const std::string &resposta) const override
     {

@@ -11,11 +11,11 @@ protected:
     TOperacoesWS Operacoes() const override
     {
         const bool producao = Provedor().ConfigGeral.Ambiente == taProducao;
-        const std::string ns = BaseURL() + "/webservice/index/" + (producao ? "producao" : "homologacao");
         TOperacoesWS o = OperacoesABRASFv1();
+        o.NameSpace = BaseURL() + "/webservice/index/" + (producao ? "producao" : "homologacao");
         o.Corpo = "<e:{op}><xml>{msg:cdata}</xml></e:{op}>";
         o.Retorno = {"return", "{resposta}"};
-        o.Declaracoes = {"xmlns:e=\"" + NameSpaceOu(Provedor(), ns) + "\""};
+        o.Declaracoes = {"xmlns:e=\"{ns}\""};
         // A single invoice goes as a batch too, an event as a cancellation.
         o.Linhas.push_back({tmGerar, "RecepcionarLoteRps", "EnviarLoteRpsResposta"});
         o.Linhas.push_back({.Metodo = tmEnviarEvento, .Op = "CancelarNfse", .Retorno = TTagsRetorno{"return"}});
@@ -32,7 +32,10 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.NumMaxRpsEnviar = 1;
-        ConfigGeral.ServicosDisponibilizados.ConsultarSituacao = true;
+        TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
+        servicos.ConsultarSituacao = true;
+        servicos.ConsultarNfseChave = servicos.ConsultarEvento = servicos.ConsultarDFe = false;
+        servicos.ConsultarParam = servicos.ObterDANFSE = false;
         ConfigMsgDados.XmlRps.InfElemento = "infNFSe";
         ConfigMsgDados.XmlRps.DocElemento = "NFSe";
         ConfigAssinar.RpsGerarNFSe = ConfigAssinar.EnviarEvento = false;

@@ -8,9 +8,11 @@ protected:
     TOperacoesWS Operacoes() const override
     {
         return ComNacionais(
-            {.Corpo = "<tns:{op}><tns:param>{msg:cdata}</tns:param></tns:{op}>",
-             .Acao = AcaoOu(Provedor(), "{op}"),
-             .Declaracoes = {"xmlns:tns=\"" + NameSpaceOu(Provedor(), std::string(NsNacional) + "/wsdl") + "\""},
+            {.NameSpace = std::string(NsNacional) + "/wsdl",
+             .SoapAction = "",
+             .Corpo = "<tns:{op}><tns:param>{msg:cdata}</tns:param></tns:{op}>",
+             .Acao = "{acao}{op}",
+             .Declaracoes = {"xmlns:tns=\"{ns}\""},
              .Linhas = {{tmGerar, "GerarNfse"}, {tmEnviarEvento, Substitui() ? "SubstituirNfse" : "CancelarNfse"}}});
     }
     std::string AjustarDados(TMetodo, const std::string &msg) const override { return msg; }

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr std::string_view NsFiorilli = "http://www.fiorilli.com.br/nfse-nacional";
+constexpr char NsFiorilli[] = "http://www.fiorilli.com.br/nfse-nacional";
 
 } // namespace
 
@@ -16,19 +16,20 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        const std::string ns = NameSpaceOu(Provedor(), NsFiorilli);
         const std::string &inscricao = FPDFeOwner.Configuracoes.Geral.Emitente.InscMun;
         return ComNacionais(
-            {.Corpo = "<fio:{op2}>{msg}</fio:{op2}>",
-             .Acao = AcaoOu(Provedor(), "{op}"),
-             .Declaracoes = {"xmlns:fio=\"" + ns + "\""},
+            {.NameSpace = NsFiorilli,
+             .SoapAction = "",
+             .Corpo = "<fio:{op2}>{msg}</fio:{op2}>",
+             .Acao = "{acao}{op}",
+             .Declaracoes = {"xmlns:fio=\"{ns}\""},
              .Linhas = {{tmRecepcionar, "recepcionarLoteDps", {}, "RecepcionarLoteDpsEnvio"},
                         {tmRecepcionarSincrono, "recepcionarLoteDpsSincrono", {}, "RecepcionarLoteDpsSincronoEnvio"},
                         {tmGerar, "recepcionarDPS", {}, "RecepcionarDpsEnvio"},
                         {.Metodo = tmConsultarLote, .Op = "consultarLoteDps", .Corpo = "{msg}"},
                         {.Metodo = tmEnviarEvento,
                          .Op = "cancelarNFSe",
-                         .Corpo = "<CancelarNFSeEnvio xmlns=\"" + ns + "\">" + Elemento("IM", inscricao) +
+                         .Corpo = "<CancelarNFSeEnvio xmlns=\"{ns}\">" + Elemento("IM", inscricao) +
                                   "{msg}</CancelarNFSeEnvio>",
                          .Declaracoes = TDeclaracoesNS()}}});
     }
@@ -57,7 +58,10 @@ public:
 
 protected:
     TXmlNode GerarRaiz() override { return GerarElementoDPS(); }
-    TDataHora DataHoraEmissao() const override { return NFSe->DataEmissao; }
+    TDataHora DataHoraEmissao() const override
+    {
+        return NFSe->DataEmissao.Vazia() ? NFSe->DataEmissaoRps : NFSe->DataEmissao;
+    }
     TXmlNode GerarXMLInfDPS() override
     {
         // 1.00 has a root of its own around the national content.
@@ -78,7 +82,7 @@ public:
         MimeType = "text/xml; charset=utf-8";
         TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
         servicos.EnviarLoteAssincrono = servicos.EnviarLoteSincrono = servicos.ConsultarLote = true;
-        SetXmlNameSpace(NameSpaceOu(*this, NsFiorilli));
+        SetXmlNameSpace(NameSpaceDaCidade(NsFiorilli));
         ConfigMsgDados.XmlRps.xmlns = ConfigMsgDados.EnviarEvento.xmlns = NsNacional;
         ConfigMsgDados.TagsMensagem.Documento = {"IdDPS"};
         ConfigWebServices.VersaoAtrib = "1.01"; // of the events, in both versions
@@ -114,13 +118,13 @@ protected:
                 Elemento("nfse:CNPJ", SoLetrasENumeros(emitente.CNPJ, true)) + Elemento("nfse:IM", emitente.InscMun) +
                 Elemento("nfse:QuantidadeDps", std::to_string(FAOwner.NotasFiscais.Count())) +
                 GrupoXml("nfse:ListaDps", ApagarDeclaracaoXml(Response.ArquivoEnvio, true)),
-            " xmlns:nfse=\"" + NameSpaceOu(*this, NsFiorilli) + "\"");
+            " xmlns:nfse=\"" + NameSpaceDaCidade(NsFiorilli) + "\"");
     }
 
     // A query around its criteria.
     std::string Consulta(const char *nome, const std::string &criterios) const
     {
-        return GrupoXml(nome, criterios, " xmlns:fio=\"" + NameSpaceOu(*this, NsFiorilli) + "\"");
+        return GrupoXml(nome, criterios, " xmlns:fio=\"" + NameSpaceDaCidade(NsFiorilli) + "\"");
     }
     std::string Inscricao() const { return Elemento("fio:IM", FAOwner.Configuracoes.Geral.Emitente.InscMun); }
     std::string Emitente() const
@@ -158,7 +162,9 @@ protected:
     {
         LerRetornoXml(Response, [&](TXmlNode raiz) {
             ProcessarMensagemErros(raiz, Response);
-            ReceberEvento(Response, {});
+            // The service publishes no form of this answer: its name is all there is to go by.
+            if (raiz.LocalName().starts_with("CancelarNFSe") && !Aparar(raiz.Content()).empty())
+                ReceberEvento(Response, {});
         });
     }
     TModeloDeEvento ModeloDeEvento(const TpedRegEvento &) const override { return {.RespostaSemDocumento = true}; }

@@ -9,20 +9,19 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        return ComNacionais(
-            {.Corpo = "<ws:{op}><xml>{msg:texto}</xml></ws:{op}>",
-             .Acao = AcaoOu(Provedor(), ""),
-             .Declaracoes = {"xmlns:ws=\"" + NameSpaceOu(Provedor(), "http://ws.supernova.com.br/") + "\""},
-             .Linhas = {{.Metodo = tmGerar,
-                         .Op = "RecepcionarDps",
-                         .Corpo = "<ws:{op}><xml>{msg:cdata}</xml></ws:{op}>",
-                         .Retorno = TTagsRetorno{"return", "retornoRTC", "infRetorno"}},
-                        {.Metodo = tmConsultarSituacao,
-                         .Op = "ConsultarStatusDps",
-                         .Retorno = TTagsRetorno{"return", "retornoRTC"}},
-                        {.Metodo = tmConsultarLote,
-                         .Op = "ConsultarDps",
-                         .Retorno = TTagsRetorno{"return", "ConsultarDpsResposta"}}}});
+        return ComNacionais({.NameSpace = "http://ws.supernova.com.br/",
+                             .Corpo = "<ws:{op}><xml>{msg:texto}</xml></ws:{op}>",
+                             .Declaracoes = {"xmlns:ws=\"{ns}\""},
+                             .Linhas = {{.Metodo = tmGerar,
+                                         .Op = "RecepcionarDps",
+                                         .Corpo = "<ws:{op}><xml>{msg:cdata}</xml></ws:{op}>",
+                                         .Retorno = TTagsRetorno{"return", "retornoRTC", "infRetorno"}},
+                                        {.Metodo = tmConsultarSituacao,
+                                         .Op = "ConsultarStatusDps",
+                                         .Retorno = TTagsRetorno{"return", "retornoRTC"}},
+                                        {.Metodo = tmConsultarLote,
+                                         .Op = "ConsultarDps",
+                                         .Retorno = TTagsRetorno{"return", "ConsultarDpsResposta"}}}});
     }
 };
 

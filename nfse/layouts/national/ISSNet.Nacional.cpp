@@ -8,12 +8,13 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        const std::string ns = NameSpaceOu(Provedor(), NsNacional);
         return ComNacionais(
-            {.Corpo = "<nfse:{op}><nfseCabecMsg>{cab}</nfseCabecMsg><nfseDadosMsg>{msg}</nfseDadosMsg></nfse:{op}>",
-             .Acao = AcaoOu(Provedor(), ns + "/{op}"),
+            {.NameSpace = NsNacional,
+             .SoapAction = "{ns}/",
+             .Corpo = "<nfse:{op}><nfseCabecMsg>{cab}</nfseCabecMsg><nfseDadosMsg>{msg}</nfseDadosMsg></nfse:{op}>",
+             .Acao = "{acao}{op}",
              .Retorno = {"{resposta}"},
-             .Declaracoes = {"xmlns:nfse=\"" + ns + "\""},
+             .Declaracoes = {"xmlns:nfse=\"{ns}\""},
              .Linhas = {
                  {tmRecepcionar, "RecepcionarLoteDps", "EnviarLoteDpsResposta"},
                  {tmRecepcionarSincrono, "RecepcionarLoteDpsSincrono", "EnviarLoteDpsSincronoResposta"},
@@ -30,10 +31,7 @@ protected:
     // The documents inside are markup already: they stay as the city signed them.
     std::string TratarXmlRetornado(const std::string &resposta) const override
     {
-        std::string texto = TNFSeXWebserviceMisto1::TratarXmlRetornado(resposta);
-        for (const char *quebra : {"<br>", "<BR>"})
-            texto = Trocar(texto, quebra, " ");
-        return texto;
+        return TrocarSemCaixa(TNFSeXWebserviceMisto1::TratarXmlRetornado(resposta), "<br>", " ");
     }
 };
 
@@ -109,9 +107,19 @@ private:
     }
 };
 
+class TNFSeR_ISSNetAPIPropria : public TNFSeR_PadraoNacional {
+public:
+    using TNFSeR_PadraoNacional::TNFSeR_PadraoNacional;
+    // Descriptions come with the line breaks of a web page.
+    std::string NormatizarXml(const std::string &texto) const override
+    {
+        return TrocarSemCaixa(TrocarSemCaixa(texto, "<br>", " "), "<br/>", " ");
+    }
+};
+
 class TNFSeProviderISSNetAPIPropria
     : public TComConsultaDeLink<TProviderCom<TNFSeProviderNacionalABRASF, TNFSeW_ISSNetAPIPropria,
-                                             TNFSeR_PadraoNacional, TNFSeXWebserviceISSNetAPIPropria>> {
+                                             TNFSeR_ISSNetAPIPropria, TNFSeXWebserviceISSNetAPIPropria>> {
 public:
     using TComConsultaDeLink::TComConsultaDeLink;
     void Configuracao() override

@@ -10,13 +10,12 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        return ComNacionais(
-            {.Corpo = "<def:{op}><Nfsecabecmsg>{cab:texto}</Nfsecabecmsg>"
-                      "<Nfsedadosmsg>{msg:texto}</Nfsedadosmsg></def:{op}>",
-             .Acao = AcaoOu(Provedor(), ""),
-             .Retorno = {"{op}Return", "{resposta}"},
-             .Declaracoes = {"xmlns:def=\"" + NameSpaceOu(Provedor(), "http://DefaultNamespace") + "\""},
-             .Linhas = {{tmConsultarNFSePorRps, "ConsultarNfsePorRps", "ConsultarNfseRpsResposta"}}});
+        return ComNacionais({.NameSpace = "http://DefaultNamespace",
+                             .Corpo = "<def:{op}><Nfsecabecmsg>{cab:texto}</Nfsecabecmsg>"
+                                      "<Nfsedadosmsg>{msg:texto}</Nfsedadosmsg></def:{op}>",
+                             .Retorno = {"{op}Return", "{resposta}"},
+                             .Declaracoes = {"xmlns:def=\"{ns}\""},
+                             .Linhas = {{tmConsultarNFSePorRps, "ConsultarNfsePorRps", "ConsultarNfseRpsResposta"}}});
     }
     void DefinirCabecalhosHttp(THeaderReq &cabecalhos) const override
     {
@@ -101,6 +100,11 @@ protected:
             Response.NumeroNota = LerConteudoTipado(Filho(inf, "Numero"), tcStr).Texto();
             Response.CodigoVerificacao = LerConteudoTipado(Filho(inf, "CodigoVerificacao"), tcStr).Texto();
             Response.Data = LerConteudoTipado(Filho(inf, "DataEmissao"), tcDatHor);
+            TXmlNode declaracao = Filho(inf, "DeclaracaoPrestacaoServico");
+            if (!declaracao)
+                declaracao = Filho(inf, "Rps");
+            const TXmlNode rps = Filho(Filho(declaracao, "InfDeclaracaoPrestacaoServico"), "Rps");
+            Response.Status = LerConteudoTipado(Filho(rps, "Status"), tcInt);
             GuardarNfseRetornada(Response, {.Xml = comp.OuterXml(),
                                             .NumeroNFSe = Response.NumeroNota,
                                             .NumeroRps = Response.NumeroRps,

@@ -355,35 +355,6 @@ void TNFSeR_PadraoNacional::LerXMLFornecedor(TXmlNode no, TInfoPessoa &fornec)
     LerContato(grupo, fornec.Contato);
 }
 
-void TNFSeR_PadraoNacional::LerXMLTributacaoMunicipal(TXmlNode no)
-{
-    const TXmlNode grupo = Filho(no, "tribMun");
-    if (!grupo)
-        return;
-    TtribMun &tribMun = NFSe->Servico.Valores.tribMun;
-    LerCodigo(tribMun.tribISSQN, Texto(grupo, "tribISSQN"), StrTotribISSQN);
-    LerCodigo(tribMun.tpImunidade, Texto(grupo, "tpImunidade"), StrTotpImunidade);
-    LerCodigo(tribMun.tpRetISSQN, Texto(grupo, "tpRetISSQN"), StrTotpRetISSQN);
-    tribMun.cPaisResult = SiglaISO2ToCodigoPais(Texto(grupo, "cPaisResult"));
-    const TXmlNode BM = Filho(grupo, "BM");
-    tribMun.nBM = Texto(BM, "nBM");
-    tribMun.vRedBCBM = Decimal(BM, "vRedBCBM");
-    tribMun.pRedBCBM = Decimal(BM, "pRedBCBM");
-    const TXmlNode exigSusp = Filho(grupo, "exigSusp");
-    LerCodigo(tribMun.tpSusp, Texto(exigSusp, "tpSusp"), StrTotpSusp);
-    tribMun.nProcesso = Texto(exigSusp, "nProcesso");
-    tribMun.pAliq = Decimal(grupo, "pAliq");
-    DefinirIssRetido();
-}
-
-void TNFSeR_PadraoNacional::DefinirIssRetido()
-{
-    TValores &valores = NFSe->Servico.Valores;
-    const bool retido = valores.tribMun.tpRetISSQN != trNaoRetido;
-    valores.IssRetido = retido ? stRetencao : stNormal;
-    valores.ValorIssRetido = retido ? NFSe->infNFSe.valores.ValorIss : 0;
-}
-
 void TNFSeR_PadraoNacional::LerXMLTributacaoFederal(TXmlNode no)
 {
     TNFSeRClass::LerXMLTributacaoFederal(no);

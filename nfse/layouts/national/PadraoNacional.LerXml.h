@@ -42,7 +42,6 @@ protected:
     virtual void LerXMLDeducaoReducao(TXmlNode no);
     virtual void LerXMLDocDeducao(TXmlNode docDedRed, TDocDeducaoCollectionItem &item);
     virtual void LerXMLFornecedor(TXmlNode no, TInfoPessoa &fornec);
-    virtual void LerXMLTributacaoMunicipal(TXmlNode no);
     void LerXMLTributacaoFederal(TXmlNode no) override;
 
     // What the document does not carry itself.
@@ -56,7 +55,6 @@ protected:
     void LerEndereco(TXmlNode no, TEndereco &endereco); // the child "end"
     void LerLogradouro(TXmlNode no, TEndereco &endereco);
     void CopiarEmitente(TDadosPrestador &para);
-    void DefinirIssRetido();       // by the municipal tax
     void CopiarTributosFederais(); // into the values of the service
     void AcrescentarInformacao(const std::string &texto);
 

@@ -7,6 +7,21 @@
 
 // ---------------------------------------------------------------- set-up
 
+namespace {
+
+constexpr TCodigo<TnfseRegimeEspecialTributacao> CodigosRegime[] = {
+    {retNenhum, "0", "0 - Nenhum"},
+    {retCooperativa, "1", "1 - Cooperativa"},
+    {retEstimativa, "2", "2 - Estimativa"},
+    {retMicroempresaMunicipal, "3", "3 - Microempresa Municipal"},
+    {retNotarioRegistrador, "4", "4 - Notário ou Registrador"},
+    {retISSQNAutonomos, "5", "5 - Profissional Autônomo"},
+    {retSociedadeProfissionais, "6", "6 - Sociedade de Profissionais"},
+    {retOutros, "9", "9 - Outros"},
+};
+
+} // namespace
+
 void TNFSeProviderPadraoNacional::Configuracao()
 {
     TProviderCom::Configuracao();
@@ -23,6 +38,7 @@ void TNFSeProviderPadraoNacional::Configuracao()
     servicos.EnviarUnitario = servicos.ConsultarNfseChave = servicos.ConsultarRps = servicos.EnviarEvento = true;
     servicos.ConsultarEvento = servicos.ConsultarDFe = servicos.ConsultarParam = servicos.ObterDANFSE = true;
     ConfigGeral.Particularidades.AtendeReformaTributaria = true;
+    Codigos.Usar(CodigosRegime);
 
     ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = versao;
     ConfigWebServices.AtribVerLote = "versao";
@@ -359,55 +375,6 @@ void TNFSeProviderPadraoNacional::PrepararEnviarEvento(TNFSeEnviarEventoResponse
     }
     const std::string pedRegEvento = GerarPedRegEvento(pedido, modelo);
     GuardarPedidoEvento(Response, modelo.nDFSe.empty() ? pedRegEvento : EnvolverEvento(pedido, pedRegEvento, modelo));
-}
-
-// ---------------------------------------------------------------- regime codes
-
-namespace {
-
-struct TRegime {
-    TnfseRegimeEspecialTributacao Valor;
-    std::string_view Codigo, Descricao;
-};
-
-constexpr TRegime Regimes[] = {
-    {retNenhum, "0", "0 - Nenhum"},
-    {retCooperativa, "1", "1 - Cooperativa"},
-    {retEstimativa, "2", "2 - Estimativa"},
-    {retMicroempresaMunicipal, "3", "3 - Microempresa Municipal"},
-    {retNotarioRegistrador, "4", "4 - Notário ou Registrador"},
-    {retISSQNAutonomos, "5", "5 - Profissional Autônomo"},
-    {retSociedadeProfissionais, "6", "6 - Sociedade de Profissionais"},
-    {retOutros, "9", "9 - Outros"},
-};
-
-} // namespace
-
-std::string TNFSeProviderPadraoNacional::RegimeEspecialTributacaoToStr(TnfseRegimeEspecialTributacao valor) const
-{
-    for (const TRegime &r : Regimes)
-        if (r.Valor == valor)
-            return std::string(r.Codigo);
-    return {};
-}
-
-TnfseRegimeEspecialTributacao TNFSeProviderPadraoNacional::StrToRegimeEspecialTributacao(bool &ok,
-                                                                                         std::string_view texto) const
-{
-    ok = true;
-    for (const TRegime &r : Regimes)
-        if (r.Codigo == texto)
-            return r.Valor;
-    ok = false;
-    return retNenhum;
-}
-
-std::string TNFSeProviderPadraoNacional::RegimeEspecialTributacaoDescricao(TnfseRegimeEspecialTributacao valor) const
-{
-    for (const TRegime &r : Regimes)
-        if (r.Valor == valor)
-            return std::string(r.Descricao);
-    return {};
 }
 
 template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderPadraoNacional>(TNFSeX &);

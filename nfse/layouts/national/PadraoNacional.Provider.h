@@ -62,10 +62,6 @@ public:
     void Emite() override;
     void LerXML(const std::string &xml, TNFSe &nota, TtpXML &tipo, std::string &texto) override;
 
-    std::string RegimeEspecialTributacaoToStr(TnfseRegimeEspecialTributacao valor) const override;
-    TnfseRegimeEspecialTributacao StrToRegimeEspecialTributacao(bool &ok, std::string_view texto) const override;
-    std::string RegimeEspecialTributacaoDescricao(TnfseRegimeEspecialTributacao valor) const override;
-
     std::string Chave;            // NFS-e key of the event being sent
     int FpTipoConsultaEvento = 0; // 1 all events of a key, 2 those of a type, 3 a single one
 
@@ -144,8 +140,11 @@ protected:
     // Whether the invoice is cancelled, by the event's kind.
     static void DefinirSituacao(TNFSeWebserviceResponse &Response);
     static std::string DescricaoDoEvento(const std::string &codigo);
+    // True, and a success without results, when the answer to an event query says that there is none.
+    static bool NenhumEvento(TNFSeConsultarEventoResponse &Response);
     void LerEventoListado(TNFSeWebserviceResponse &Response, const std::string &empacotado,
-                          TNFSeResumoCollectionItem &resumo);
+                          TNFSeResumoCollectionItem &resumo,
+                          const TDataHora &listadoEm = {}); // the date, when the document has none
 
 private:
     static std::string CodigoDoServico(const std::string &codigo);

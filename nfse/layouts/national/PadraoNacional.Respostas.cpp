@@ -62,8 +62,7 @@ std::string JsonOuErro(const std::string &resposta)
     const std::string_view t = SemEspacosAoRedor(resposta);
     if (t.empty() || TextoEhPDF(resposta))
         return resposta;
-    const bool json = (t.starts_with('{') && t.ends_with('}')) || (t.starts_with('[') && t.ends_with(']'));
-    const std::string mensagem = json ? MensagemSolta(t) : resposta;
+    const std::string mensagem = TextoEhJson(t) ? MensagemSolta(t) : resposta;
     return mensagem.empty() ? resposta : ErroEmJson(mensagem);
 }
 
@@ -159,7 +158,7 @@ TNotaFiscal *TNFSeProviderPadraoNacional::LerNFSeRetornada(TNFSeWebserviceRespon
 
 bool TNFSeProviderPadraoNacional::LerNFSeListada(TNFSeWebserviceResponse &Response, TXmlNode nfse, bool listaEsvaziada)
 {
-    if (!Filho(nfse, "infNFSe"))
+    if (Filho(nfse, "infNFSe").NodeList().Count() == 0)
         return false;
     Response.idNota.clear();
     const TNotaFiscal *nota = LerNFSeRetornada(Response, nfse.OuterXml(), listaEsvaziada);
@@ -296,8 +295,7 @@ void TNFSeProviderPadraoNacional::TratarRetornoConsultaNFSeporChave(TNFSeConsult
         return;
     }
     LerRespostaNacional(Response, [&](const TJsonValor &json) {
-        if (!LerNFSeRetornada(Response, Desempacotar(json["nfseXmlGZipB64"].Texto())) && Response.Erros.Count() == 0)
-            Response.Erros.New(X203);
+        LerNFSeRetornada(Response, Desempacotar(json["nfseXmlGZipB64"].Texto()));
     });
 }
 
@@ -311,12 +309,8 @@ void TNFSeProviderPadraoNacional::TratarRetornoEnviarEvento(TNFSeEnviarEventoRes
             return;
         }
         const std::string evento = json["eventoXmlGZipB64"].Texto();
-        if (evento.empty() && Response.Data.Vazia()) {
-            if (Response.Erros.Count() == 0)
-                Response.Erros.New(X211);
-            return;
-        }
-        ReceberEvento(Response, evento);
+        if (!evento.empty() || !Response.Data.Vazia())
+            ReceberEvento(Response, evento);
     });
 }
 
@@ -341,7 +335,7 @@ void TNFSeProviderPadraoNacional::ReceberEvento(TNFSeEnviarEventoResponse &Respo
 }
 
 void TNFSeProviderPadraoNacional::LerEventoListado(TNFSeWebserviceResponse &Response, const std::string &empacotado,
-                                                   TNFSeResumoCollectionItem &resumo)
+                                                   TNFSeResumoCollectionItem &resumo, const TDataHora &listadoEm)
 {
     try {
         const std::string xml = Desempacotar(empacotado);
@@ -350,6 +344,8 @@ void TNFSeProviderPadraoNacional::LerEventoListado(TNFSeWebserviceResponse &Resp
             return;
         }
         LerDocumentoDeEvento(Response, xml);
+        if (Response.Data.Vazia())
+            Response.Data = listadoEm;
         MarcarCancelamento(Response, xml);
         resumo.XmlRetorno = xml;
         resumo.idEvento = Response.idEvento;
@@ -370,9 +366,22 @@ std::string TNFSeProviderPadraoNacional::DescricaoDoEvento(const std::string &co
     return "Evento de " + (ok ? tpEventoDescricao(tipo) : codigo);
 }
 
+bool TNFSeProviderPadraoNacional::NenhumEvento(TNFSeConsultarEventoResponse &Response)
+{
+    // A page with that status is a wrong address.
+    TJsonValor json;
+    if (Response.RespStatusCode != 404 || !TJsonValor::TentarLer(Response.RespContent, json) || !json.EhObjeto() ||
+        json["eventos"].Quantidade() > 0)
+        return false;
+    DarPorVazio(Response);
+    return true;
+}
+
 void TNFSeProviderPadraoNacional::TratarRetornoConsultarEvento(TNFSeConsultarEventoResponse &Response)
 {
     LerRespostaNacional(Response, [&](const TJsonValor &json) {
+        if (NenhumEvento(Response))
+            return;
         for (const TJsonValor &evento : json["eventos"]) {
             TNFSeResumoCollectionItem &resumo = Response.Resumos.New();
             resumo.ChaveDFe = evento["chaveAcesso"].Texto();
@@ -404,6 +413,9 @@ void TNFSeProviderPadraoNacional::TratarRetornoConsultarDFe(TNFSeConsultarDFeRes
         Response.Situacao = json["StatusProcessamento"].Texto();
         if (MesmaSituacao(Response.Situacao, "REJEICAO"))
             DarPorRecusado(Response, Response.Situacao);
+        if (MesmaSituacao(Response.Situacao, "NENHUM_DOCUMENTO_LOCALIZADO") &&
+            (Response.RespStatusCode < 300 || Response.RespStatusCode == 404))
+            DarPorVazio(Response);
         if (!MesmaSituacao(Response.Situacao, "DOCUMENTOS_LOCALIZADOS"))
             return;
         for (const TJsonValor &item : json["LoteDFe"]) {
@@ -519,7 +531,7 @@ void TNFSeProviderPadraoNacional::TratarRetornoConsultarParam(TNFSeConsultarPara
     LerRespostaNacional(Response, [&](const TJsonValor &json) {
         std::vector<std::string> &linhas = Response.Parametros;
         Response.Data = json["dataHoraProcessamento"].DataHoraDiaPrimeiro();
-        linhas.assign(1, "Mensagem: " + json["mensagem"].Texto());
+        linhas.clear();
         for (const TJsonValor &item : json["aliquotas"][CodigoDoServico(Response.CodigoServico)]) {
             linhas.push_back("Insidencia: " + item["Incidencia"].Texto());
             linhas.push_back("Alíquota: " + item["Aliq"].Texto());
@@ -530,5 +542,10 @@ void TNFSeProviderPadraoNacional::TratarRetornoConsultarParam(TNFSeConsultarPara
             LerConvenio(json["parametrosConvenio"], linhas);
         if (json["retencoes"].EhObjeto())
             LerRetencoes(json["retencoes"], linhas);
+        const std::string mensagem = json["mensagem"].Texto();
+        if (!mensagem.empty() && Response.RespStatusCode >= 300)
+            DarPorRecusado(Response, mensagem);
+        if (!mensagem.empty() || !linhas.empty())
+            linhas.insert(linhas.begin(), "Mensagem: " + mensagem);
     });
 }

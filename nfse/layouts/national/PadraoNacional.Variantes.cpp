@@ -60,18 +60,6 @@ constexpr TCampoDoRecibo Campos[] = {
 
 } // namespace
 
-std::string NameSpaceOu(const TNFSeXProvider &provedor, std::string_view publicado)
-{
-    const std::string &daCidade = provedor.InfoAmbiente().NameSpace;
-    return daCidade.empty() ? std::string(publicado) : daCidade;
-}
-
-std::string AcaoOu(const TNFSeXProvider &provedor, std::string_view publicada)
-{
-    const std::string &daCidade = provedor.InfoAmbiente().SoapAction;
-    return daCidade.empty() ? std::string(publicada) : daCidade + "{op}";
-}
-
 // ---------------------------------------------------------------- client
 
 std::string LimparRespostaXml(const std::string &resposta)
@@ -99,8 +87,11 @@ bool TNFSeXWebserviceNacionalSoap::Substitui() const
     return FPDFeOwner.WebService.EnviarEvento.InfEvento.pedRegEvento.tpEvento == teCancelamentoSubstituicao;
 }
 
-TOperacoesWS TNFSeXWebserviceNacionalSoap::ComNacionais(TOperacoesWS proprias)
+TOperacoesWS TNFSeXWebserviceNacionalSoap::ComNacionais(TOperacoesWS proprias) const
 {
+    // Where no action is published, a city may still want one.
+    if (proprias.Acao.empty() && !Provedor().InfoAmbiente().SoapAction.empty())
+        proprias.Acao = "{acao}{op}";
     for (const TLinhaWS &linha : OperacoesNacionais().Linhas)
         proprias.Linhas.push_back(linha);
     return proprias;

@@ -13,10 +13,6 @@ protected:
     TXmlNode GerarRaiz() override { return GerarXmlNFSe(); }
 };
 
-// A namespace that the city table gives goes before the published one, and so does the stem of the SOAP actions.
-std::string NameSpaceOu(const TNFSeXProvider &provedor, std::string_view publicado);
-std::string AcaoOu(const TNFSeXProvider &provedor, std::string_view publicada);
-
 // An XML answer whose documents, escaped or in CDATA, became part of it.
 std::string LimparRespostaXml(const std::string &resposta);
 
@@ -29,7 +25,7 @@ public:
 protected:
     std::string AjustarDados(TMetodo metodo, const std::string &msg) const override; // without its declaration
     std::string TratarXmlRetornado(const std::string &resposta) const override;
-    static TOperacoesWS ComNacionais(TOperacoesWS proprias);
+    TOperacoesWS ComNacionais(TOperacoesWS proprias) const;
     // Some services have an operation of its own for the event that cancels by another invoice.
     bool Substitui() const;
 };

@@ -26,6 +26,7 @@ protected:
 
     void PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
     {
+        SepararIdDPS(Response);
         if (Response.SerieRps.empty() && !Response.NumeroRps.empty())
             Response.Erros.New(X103);
         else
@@ -56,12 +57,14 @@ protected:
     void TratarRetornoConsultarEvento(TNFSeConsultarEventoResponse &Response) override
     {
         LerRespostaNacional(Response, [&](const TJsonValor &json) {
+            if (NenhumEvento(Response))
+                return;
             for (const TJsonValor &evento : json) {
                 ProcessarMensagemErrosJson(evento, Response, "Erros");
                 TNFSeResumoCollectionItem &resumo = Response.Resumos.New();
                 resumo.TipoEvento = evento["tipo"].Texto();
                 resumo.TipoDoc = DescricaoDoEvento(resumo.TipoEvento);
-                LerEventoListado(Response, evento["xmlGZipB64"].Texto(), resumo);
+                LerEventoListado(Response, evento["xmlGZipB64"].Texto(), resumo, evento["dataInclusao"].DataHora());
             }
             if (Response.Resumos.Count() == 0 && Response.Erros.Count() == 0)
                 Response.Erros.New(X201);

@@ -7,14 +7,13 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        return ComNacionais(
-            {.Corpo = "<nfse:{op}><xml>{msg:cdata}</xml></nfse:{op}>",
-             .Acao = AcaoOu(Provedor(), ""),
-             .Retorno = {"return", "Retorno"},
-             .Declaracoes = {"xmlns:nfse=\"" + NameSpaceOu(Provedor(), "http://webservices.sil.com/") + "\""},
-             .Linhas = {
-                 {tmGerar, "NotaFiscalNacionalGerar"},
-                 {tmEnviarEvento, Substitui() ? "NotaFiscalNacionalSubstituir" : "NotaFiscalNacionalCancelar"}}});
+        return ComNacionais({.NameSpace = "http://webservices.sil.com/",
+                             .Corpo = "<nfse:{op}><xml>{msg:cdata}</xml></nfse:{op}>",
+                             .Retorno = {"return", "Retorno"},
+                             .Declaracoes = {"xmlns:nfse=\"{ns}\""},
+                             .Linhas = {{tmGerar, "NotaFiscalNacionalGerar"},
+                                        {tmEnviarEvento, Substitui() ? "NotaFiscalNacionalSubstituir"
+                                                                     : "NotaFiscalNacionalCancelar"}}});
     }
 };
 

@@ -2,7 +2,6 @@
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
 
-#include "dfe/DFeConversao.h"
 #include "dfe/DFeTexto.h"
 
 namespace {
@@ -52,6 +51,7 @@ public:
         ConfigGeral.DetalharServico = true;
         ConfigGeral.Particularidades.PermiteTagOutrasInformacoes = true;
         ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
+        Codigos.Usar(CodigosCondicaoPag);
         SetXmlNameSpace(Ns);
         ConfigMsgDados.XmlRps.xmlns.clear();
         if (SubVersao1(ConfigGeral)) {
@@ -66,15 +66,6 @@ public:
         ConfigSchemas.ConsultarNFSeRps = "servico_consultar_nfse_rps_envio_v01.xsd";
         ConfigSchemas.ConsultarNFSe = "servico_consultar_nfse_envio_v01.xsd";
         ConfigSchemas.CancelarNFSe = "servico_cancelar_nfse_envio_v01.xsd";
-    }
-
-    std::string CondicaoPagToStr(TnfseCondicaoPagamento valor) const override
-    {
-        return EnumeradoParaTexto(valor, CodigosCondicaoPag);
-    }
-    TnfseCondicaoPagamento StrToCondicaoPag(bool &ok, std::string_view texto) const override
-    {
-        return TextoParaEnumerado(ok, texto, CodigosCondicaoPag);
     }
 
 protected:

@@ -1,6 +1,7 @@
 #include "nfse/providers/Ginfes/Ginfes.h"
 
 #include "dfe/DFeTexto.h"
+#include "nfse/model/ElementoXml.h"
 
 void TNFSeW_Ginfes::Configuracao()
 {
@@ -54,40 +55,40 @@ TXmlNode TNFSeW_Ginfes::GerarXMLTributacaoFederal()
 TXmlNode TNFSeW_Ginfes::GerarXMLPisCofins()
 {
     const TtribFed &t = NFSe->Servico.Valores.tribFed;
-    TXmlNode no = CreateElement("piscofins");
-    no.AppendChild(AddNode(tcStr, "#1", "CST", 2, 2, 1, CSTToStr(t.CST)));
+    TElementoXml no(*this, "piscofins");
+    no.Campo(tcStr, "CST", 2, 2, 1, CSTToStr(t.CST));
     const int aliquotas = t.CST == cst04 || t.CST == cst06 ? 1 : 0;
     const bool temValores =
         t.vBCPisCofins > 0 || t.pAliqPis > 0 || t.pAliqCofins > 0 || t.vPis > 0 || t.vCofins > 0 || aliquotas == 1;
     if (t.CST == cst00 || t.CST == cst08 || t.CST == cst09 || !temValores)
         return no;
-    no.AppendChild(AddNode(tcDe2, "#1", "vBCPisCofins", 1, 15, 0, t.vBCPisCofins));
-    no.AppendChild(AddNode(tcDe2, "#1", "pAliqPis", 1, 5, aliquotas, t.pAliqPis));
-    no.AppendChild(AddNode(tcDe2, "#1", "pAliqCofins", 1, 5, aliquotas, t.pAliqCofins));
-    no.AppendChild(AddNode(tcDe2, "#1", "vPis", 1, 15, 0, t.vPis));
-    no.AppendChild(AddNode(tcDe2, "#1", "vCofins", 1, 15, 0, t.vCofins));
-    no.AppendChild(AddNode(tcStr, "#1", "tpRetPisCofins", 1, 1, 0, tpRetPisCofinsToStr(t.tpRetPisCofins)));
+    no.Valor("vBCPisCofins", 0, t.vBCPisCofins);
+    no.Campo(tcDe2, "pAliqPis", 1, 5, aliquotas, t.pAliqPis);
+    no.Campo(tcDe2, "pAliqCofins", 1, 5, aliquotas, t.pAliqCofins);
+    no.Valor("vPis", 0, t.vPis);
+    no.Valor("vCofins", 0, t.vCofins);
+    no.Texto("tpRetPisCofins", 1, 0, tpRetPisCofinsToStr(t.tpRetPisCofins));
     return no;
 }
 
 TXmlNode TNFSeW_Ginfes::GerarXMLTotalTributos()
 {
     const TtotTrib &total = NFSe->Servico.Valores.totTrib;
-    TXmlNode no = CreateElement("totTrib");
+    TElementoXml no(*this, "totTrib");
     if (total.pTotTribFed > 0 || total.pTotTribEst > 0 || total.pTotTribMun > 0)
-        no.AppendChild(GerarXMLPercentualTotalTributos());
+        no.Grupo(GerarXMLPercentualTotalTributos());
     else
-        no.AppendChild(AddNode(tcDe2, "#1", "pTotTribSN", 1, 5, 1, total.pTotTribSN));
+        no.Campo(tcDe2, "pTotTribSN", 1, 5, 1, total.pTotTribSN);
     return no;
 }
 
 TXmlNode TNFSeW_Ginfes::GerarXMLValores(const Tvalorestrib &valores)
 {
     const TIBSCBSNfse &nfse = NFSe->infNFSe.IBSCBS;
-    TXmlNode no = TNFSeW_ABRASFv1::GerarXMLValores(valores);
-    no.AppendChild(AddNode(tcInt, "#1", "cLocalidadeIncid", 7, 7, 1, nfse.cLocalidadeIncid));
-    no.AppendChild(AddNode(tcDe2, "#1", "pRedutor", 1, 7, 1, nfse.pRedutor));
-    no.AppendChild(AddNode(tcDe2, "#1", "vBC", 1, 15, 0, nfse.valores.vBC));
+    TElementoXml no(*this, TNFSeW_ABRASFv1::GerarXMLValores(valores));
+    no.Campo(tcInt, "cLocalidadeIncid", 7, 7, 1, nfse.cLocalidadeIncid);
+    no.Campo(tcDe2, "pRedutor", 1, 7, 1, nfse.pRedutor);
+    no.Valor("vBC", 0, nfse.valores.vBC);
     return no;
 }
 
@@ -98,11 +99,11 @@ TXmlNode TNFSeW_Ginfes::GerarEnderecoTomador()
         return TNFSeW_ABRASFv1::GerarEnderecoTomador();
     if (e.Endereco.empty())
         return {};
-    TXmlNode no = CreateElement("EnderecoExterior");
-    no.AppendChild(AddNode(tcInt, "#38", "CodigoPais", 4, 4, 0, CodigoPaisToCodigoISO(e.CodigoPais), "Código do País"));
-    no.AppendChild(AddNode(tcStr, "#39", "EnderecoCompletoExterior", 1, 255, 0, e.Endereco, "Logradouro"));
-    no.AppendChild(AddNode(tcStr, "#1", "cEndPost", 1, 11, 1, e.CEP));
-    no.AppendChild(AddNode(tcStr, "#1", "xCidade", 1, 60, 1, e.xMunicipio));
-    no.AppendChild(AddNode(tcStr, "#1", "xEstProvReg", 1, 60, 1, e.UF));
+    TElementoXml no(*this, "EnderecoExterior");
+    no.Grupo(AddNode(tcInt, "#38", "CodigoPais", 4, 4, 0, CodigoPaisToCodigoISO(e.CodigoPais), "Código do País"));
+    no.Grupo(AddNode(tcStr, "#39", "EnderecoCompletoExterior", 1, 255, 0, e.Endereco, "Logradouro"));
+    no.Texto("cEndPost", 11, 1, e.CEP);
+    no.Texto("xCidade", 60, 1, e.xMunicipio);
+    no.Texto("xEstProvReg", 60, 1, e.UF);
     return no;
 }

@@ -20,6 +20,15 @@ void TNFSeR_Ginfes::LerValores(TXmlNode no)
     if (const TXmlNode tributos = Filho(grupo, "IBSCBS")) {
         LerXMLIBSCBSDPS(tributos, NFSe->IBSCBS);
         LerXMLIBSCBSNFSe(tributos, NFSe->infNFSe.IBSCBS);
+        // An RPS has these two one level further down.
+        TIBSCBSNfse &calculados = NFSe->infNFSe.IBSCBS;
+        const TXmlNode valores = Filho(tributos, "valores");
+        if (calculados.cLocalidadeIncid == 0) {
+            calculados.cLocalidadeIncid = Inteiro(valores, "cLocalidadeIncid");
+            ObterNomeMunicipioUF(calculados.cLocalidadeIncid, calculados.UFLocalidadeIncid);
+        }
+        if (calculados.pRedutor == 0)
+            calculados.pRedutor = Decimal(valores, "pRedutor");
     }
 }
 

@@ -8,6 +8,8 @@ namespace {
 
 const std::string Ns = "http://www.ginfes.com.br/";
 
+constexpr TCodigo<TnfseSimNao> CodigosSimNao[] = {{snSim, "1"}, {snNao, ""}, {snNao, "0"}, {snNao, "2"}};
+
 } // namespace
 
 class TNFSeXWebserviceGinfes : public TNFSeXWebserviceSoap11 {
@@ -17,16 +19,15 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        const std::string ns1 = Provedor().ConfigGeral.Ambiente == taHomologacao
-                                    ? "xmlns:ns1=\"http://homologacao.ginfes.com.br\""
-                                    : "xmlns:ns1=\"http://producao.ginfes.com.br\"";
-        const std::string conteudo = "><arg0>{cab:texto}</arg0><arg1>{msg:texto}</arg1></ns1:{op}V3>";
+        const std::string conteudo = "<arg0>{cab:texto}</arg0><arg1>{msg:texto}</arg1></ns1:{op}V3>";
         TOperacoesWS o = OperacoesABRASFv1();
-        o.Corpo = "<ns1:{op}V3 " + ns1 + conteudo;
+        o.NameSpace = Provedor().ConfigGeral.Ambiente == taHomologacao ? "http://homologacao.ginfes.com.br"
+                                                                       : "http://producao.ginfes.com.br";
+        o.Corpo = "<ns1:{op}V3 xmlns:ns1=\"{ns}\">" + conteudo;
         o.Retorno = {"return", "{resposta}"};
-        o.Linha(tmCancelarNFSe)->Corpo = "<ns1:{op}V3" + conteudo;
-        o.Linha(tmCancelarNFSe)->Declaracoes = {ns1};
-        o.Reparos = {LimparQuebrasDeLinha, ConverterEntidadesXml, ApagarDeclaracaoXml,
+        o.Linha(tmCancelarNFSe)->Corpo = "<ns1:{op}V3>" + conteudo;
+        o.Linha(tmCancelarNFSe)->Declaracoes = {"xmlns:ns1=\"{ns}\""};
+        o.Reparos = {ConverterEntidadesXml, LimparQuebrasDeLinha, ApagarDeclaracaoXml,
                      // The query by RPS is answered with the name of the other query's document.
                      [](std::string_view texto) {
                          return texto.find("ns1:ConsultarNfsePorRpsV3Response") == std::string_view::npos
@@ -47,6 +48,7 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.QuebradeLinha = "\\n";
+        Codigos.Usar(CodigosSimNao);
         TConfigMsgDados &m = ConfigMsgDados;
         m.Prefixo = "ns3";
         m.PrefixoTS = "ns4";
@@ -58,31 +60,15 @@ public:
         a.LoteRps = a.ConsultarSituacao = a.ConsultarLote = a.ConsultarNFSeRps = true;
         a.ConsultarNFSe = a.ConsultarNFSePorFaixa = a.CancelarNFSe = true;
 
-        // Each message has a schema, and its namespace is named after it.
         SetSchema("***");
-        const struct {
-            std::string &Schema, &Ns;
-            const char *Nome;
-        } mensagens[] = {
-            {ConfigSchemas.Recepcionar, m.LoteRps.xmlns, "enviar_lote_rps"},
-            {ConfigSchemas.ConsultarSituacao, m.ConsultarSituacao.xmlns, "consultar_situacao_lote_rps"},
-            {ConfigSchemas.ConsultarLote, m.ConsultarLote.xmlns, "consultar_lote_rps"},
-            {ConfigSchemas.ConsultarNFSeRps, m.ConsultarNFSeRps.xmlns, "consultar_nfse_rps"},
-            {ConfigSchemas.ConsultarNFSe, m.ConsultarNFSe.xmlns, "consultar_nfse"},
-            {ConfigSchemas.ConsultarNFSePorFaixa, m.ConsultarNFSePorFaixa.xmlns, "consultar_nfse"},
-            {ConfigSchemas.CancelarNFSe, m.CancelarNFSe.xmlns, "cancelar_nfse"},
-        };
-        for (const auto &mensagem : mensagens) {
-            mensagem.Schema = "servico_" + std::string(mensagem.Nome) + "_envio_v03.xsd";
-            mensagem.Ns = Ns + mensagem.Schema;
-        }
+        DefinirMensagens(Ns, {{tmRecepcionar, "servico_enviar_lote_rps_envio_v03.xsd"},
+                              {tmConsultarSituacao, "servico_consultar_situacao_lote_rps_envio_v03.xsd"},
+                              {tmConsultarLote, "servico_consultar_lote_rps_envio_v03.xsd"},
+                              {tmConsultarNFSePorRps, "servico_consultar_nfse_rps_envio_v03.xsd"},
+                              {tmConsultarNFSe, "servico_consultar_nfse_envio_v03.xsd"},
+                              {tmConsultarNFSePorFaixa, "servico_consultar_nfse_envio_v03.xsd"},
+                              {tmCancelarNFSe, "servico_cancelar_nfse_envio_v03.xsd"}});
         ConfigSchemas.Validar = false;
-    }
-
-    TnfseSimNao StrToSimNao(bool &ok, std::string_view texto) const override
-    {
-        ok = texto == "1" || texto == "2" || texto == "0" || texto.empty();
-        return ok && texto != "1" ? snNao : snSim;
     }
 
 protected:

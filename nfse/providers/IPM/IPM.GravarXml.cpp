@@ -97,7 +97,9 @@ TXmlNode TNFSeW_IPM::GerarNF()
     nf.Valor("valor_pis", 0, valores.ValorPis, "Valor do PIS");
     nf.Valor("valor_cofins", 0, valores.ValorCofins, "Valor do COFINS");
     nf.Texto("observacao", 1000, 0, NFSe->OutrasInformacoes, "Outras Informações");
-    nf.Grupo(GerarIBSCBSNFSe());
+    const TgIBSCBS &declarado = NFSe->IBSCBS.valores.trib.gIBSCBS;
+    if (declarado.CST != cstNenhum && !declarado.cClassTrib.empty())
+        nf.Grupo(ipm::GerarIBSCBSNFSe(*this, NFSe->infNFSe.IBSCBS));
     return nf;
 }
 
@@ -115,13 +117,8 @@ TXmlNode TNFSeW_IPM::GerarPisCofins()
     return grupo;
 }
 
-// What the city answered about IBS and CBS, every element written.
-TXmlNode TNFSeW_IPM::GerarIBSCBSNFSe()
+TXmlNode ipm::GerarIBSCBSNFSe(TXmlWriter &escritor, const TIBSCBSNfse &IBSCBS)
 {
-    const TgIBSCBS &declarado = NFSe->IBSCBS.valores.trib.gIBSCBS;
-    if (declarado.CST == cstNenhum || declarado.cClassTrib.empty())
-        return {};
-    const TIBSCBSNfse &IBSCBS = NFSe->infNFSe.IBSCBS;
     const TvaloresIBSCBS &v = IBSCBS.valores;
     const TgIBS &ibs = IBSCBS.totCIBS.gIBS;
     const TgCBS &cbs = IBSCBS.totCIBS.gCBS;
@@ -131,9 +128,9 @@ TXmlNode TNFSeW_IPM::GerarIBSCBSNFSe()
         int Maximo;
         double Valor;
     };
-    const auto grupo = [this](const char *nome, std::initializer_list<TCampo> campos,
-                              std::initializer_list<TXmlNode> grupos = {}) -> TXmlNode {
-        TElementoXml no(*this, nome);
+    const auto grupo = [&](const char *nome, std::initializer_list<TCampo> campos,
+                           std::initializer_list<TXmlNode> grupos = {}) -> TXmlNode {
+        TElementoXml no(escritor, nome);
         for (const TCampo &campo : campos)
             no.Campo(tcDe2, campo.Nome, 1, campo.Maximo, 1, campo.Valor);
         for (const TXmlNode filho : grupos)
@@ -142,7 +139,7 @@ TXmlNode TNFSeW_IPM::GerarIBSCBSNFSe()
     };
 
     TXmlNode raiz = grupo("IBSCBS", {{"pRedutor", 2, IBSCBS.pRedutor}});
-    raiz.AppendChild(AddNode(tcInt, "#2", "cLocalidadeIncid", 7, 7, 1, IBSCBS.cLocalidadeIncid));
+    raiz.AppendChild(escritor.AddNode(tcInt, "#2", "cLocalidadeIncid", 7, 7, 1, IBSCBS.cLocalidadeIncid));
     raiz.AppendChild(grupo(
         "valores", {{"vBC", 15, v.vBC}},
         {grupo("uf",
@@ -156,8 +153,8 @@ TXmlNode TNFSeW_IPM::GerarIBSCBSNFSe()
     const TXmlNode gCBS = grupo("gCBS", {},
                                 {grupo("gCBSCredPres", {{"pCredPresCBS", 2, cbs.gCBSCredPres.pCredPresCBS},
                                                         {"vCredPresCBS", 15, cbs.gCBSCredPres.vCredPresCBS}}),
-                                 AddNode(tcDe2, "#1", "vDifCBS", 1, 15, 1, cbs.vDifCBS),
-                                 AddNode(tcDe2, "#1", "vCBS", 1, 15, 1, cbs.vCBS)});
+                                 escritor.AddNode(tcDe2, "#1", "vDifCBS", 1, 15, 1, cbs.vDifCBS),
+                                 escritor.AddNode(tcDe2, "#1", "vCBS", 1, 15, 1, cbs.vCBS)});
     raiz.AppendChild(grupo(
         "totCIBS", {{"vTotNF", 15, IBSCBS.totCIBS.vTotNF}},
         {grupo(

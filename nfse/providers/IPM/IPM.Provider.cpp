@@ -6,6 +6,8 @@
 #include "nfse/core/NFSeXProviderProprio.h"
 #include "nfse/tables/CodigosMunicipios.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr TCodigo<TnfseSimNao> CodigosSimNao[] = {{snNao, "N"}, {snSim, "S"}, {snNao, "0"}, {snSim, "1"}};
@@ -95,34 +97,20 @@ public:
         TNFSeXServicosDispobilizados &s = ConfigGeral.ServicosDisponibilizados;
         s.EnviarUnitario = s.ConsultarLote = s.ConsultarRps = s.ConsultarNfse = s.CancelarNfse = s.ObterDANFSE = true;
 
+        Codigos.Usar(CodigosSimNao);
+        Codigos.Usar(CodigosSimNaoOpc);
         SetXmlNameSpace("");
         ConfigMsgDados.XmlRps = ConfigMsgDados.CancelarNFSe = {"", "nfse", "nfse"};
         ConfigSchemas.Validar = false;
     }
 
-    std::string SimNaoToStr(TnfseSimNao valor) const override { return EnumeradoParaTexto(valor, CodigosSimNao); }
-    TnfseSimNao StrToSimNao(bool &ok, std::string_view texto) const override
-    {
-        return TextoParaEnumerado(ok, texto, CodigosSimNao);
-    }
-    std::string SimNaoOpcToStr(TnfseSimNaoOpc valor) const override
-    {
-        return EnumeradoParaTexto(valor, CodigosSimNaoOpc);
-    }
-    TnfseSimNaoOpc StrToSimNaoOpc(bool &ok, std::string_view texto) const override
-    {
-        return TextoParaEnumerado(ok, texto, CodigosSimNaoOpc);
-    }
-
 protected:
     // ------------------------------------------------------------ requests
-
-    std::string AjustarRpsParaLote(const std::string &rps) override { return rps; }
 
     void GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params) override
     {
         DefinirOpcao(tmGerar, "?eletron=1");
-        Response.ArquivoEnvio = Params.Xml;
+        TNFSeProviderProprio::GerarMsgDadosEmitir(Response, Params);
     }
 
     void PrepararConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override
@@ -211,40 +199,23 @@ protected:
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
     {
         LerNotas(Response);
-        // Only the test environment answers without a number.
-        if (Response.Erros.Count() == 0 && Response.NumeroNota.empty() &&
-            FAOwner.Configuracoes.WebServices.Ambiente == taProducao)
-            Response.Erros.New(X203);
+        // The test environment answers with its message of success alone.
+        if (Response.Alertas.Count() > 0 && FAOwner.Configuracoes.WebServices.Ambiente != taProducao)
+            DarPorConfirmado(Response);
     }
-    void TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override { LerNotas(Response); }
-    void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override { LerNotas(Response); }
-    void TratarRetornoConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override { LerNotas(Response); }
-    void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override { LerNotas(Response); }
-
-    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagLista,
-                                const std::string &tagMensagem) override
+    void TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override { LerNotas(Response, true); }
+    void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
     {
-        const TXmlNode lista = NoOuFilho(raiz, tagLista) ? NoOuFilho(raiz, tagLista) : raiz;
-        for (const TXmlNode no : Filhos(lista, tagMensagem)) {
-            std::string codigo = TextoDoFilho(no, {"codigo", "Codigo"}), texto = TextoDoFilho(no, "Mensagem");
-            if (codigo.empty() && texto.empty())
-                continue;
-            if (texto.empty()) { // the code may hold both: "00242 - Valor inválido"
-                texto = codigo;
-                if (codigo.starts_with("XSD Error")) {
-                    codigo = SoNumeros(Trecho(texto, 11, 5));
-                    texto = Trecho(texto, 16, texto.size());
-                } else if (QuantidadeDeCaracteres(codigo) > 5) {
-                    codigo = Trecho(texto, 1, 5);
-                    if (SoNumeros(codigo) == codigo)
-                        texto = Trecho(texto, 8, texto.size());
-                    else if (TextoDoFilho(lista, "situacao_codigo_nfse") == "1")
-                        codigo = "00000";
-                }
-            }
-            const bool alerta = codigo == "00000" || codigo == "00001";
-            (alerta ? Response.Alertas : Response.Erros).New(codigo, texto);
-        }
+        LerNotas(Response, true);
+    }
+    void TratarRetornoConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override { LerNotas(Response, true); }
+    void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
+    {
+        LerNotas(Response);
+        // A message of success, or the invoice in the situation "cancelled".
+        const auto sucesso = [](const TNFSeEventoCollectionItem &alerta) { return !alerta.Codigo.empty(); };
+        if (std::ranges::any_of(Response.Alertas.Items, sucesso) || Response.Situacao == "2")
+            DarPorConfirmado(Response);
     }
 
 private:
@@ -260,7 +231,7 @@ private:
     std::string CidadeTOM() const { return CodIBGEToCodTOM(FAOwner.Configuracoes.Geral.CodigoMunicipio()); }
 
     // An answer holds whole invoices, side by side or inside a root, or only the data of one.
-    void LerNotas(TNFSeWebserviceResponse &Response)
+    void LerNotas(TNFSeWebserviceResponse &Response, bool consulta = false)
     {
         if (Response.ArquivoRetorno.starts_with("<nfse") &&
             Response.ArquivoRetorno.find("</nfse><nfse") != std::string::npos)
@@ -279,57 +250,34 @@ private:
             for (const TXmlNode no : notas) {
                 Response.NumeroRps = numeroRps;
                 Response.SerieRps = serieRps;
-                LerNfseRetornada(no, Response);
+                LerNfseRetornada(no, Response, consulta);
             }
             if (notas.empty())
                 LerDadosNfse(base, Response);
-            if (Response.Resumos.Count() == 0 && Response.Erros.Count() == 0 && Response.Alertas.Count() == 0)
-                Response.Erros.New(X203);
         });
     }
 
-    void LerMensagensDe(TXmlNode no, TNFSeWebserviceResponse &Response)
+    static void LerMensagensDe(TXmlNode no, TNFSeWebserviceResponse &Response)
     {
-        ProcessarMensagemErros(no, Response, "", "mensagem");
-        ProcessarMensagemErros(no, Response, "ListaMensagemRetorno", "MensagemRetorno");
+        ipm::ProcessarMensagemErros(no, Response, "", "mensagem");
+        ipm::ProcessarMensagemErros(no, Response, "ListaMensagemRetorno", "MensagemRetorno");
     }
 
-    // False when the element speaks of no issued invoice.
-    static bool LerDados(TXmlNode no, TXmlNode rps, TNFSeWebserviceResponse &Response)
+    void LerNfseRetornada(TXmlNode nfse, TNFSeWebserviceResponse &Response, bool consulta)
     {
-        const std::string numero = TextoDoFilho(no, {"numero_nfse", "numero_nfe"});
-        if (numero.empty())
-            return false;
-        Response.NumeroNota = numero;
-        Response.SerieNota = TextoDoFilho(no, {"serie_nfse", "serie_nfe"});
-        Response.Data = TextoParaData(TextoDoFilho(no, "data_nfse") + " " + TextoDoFilho(no, "hora_nfse"));
-        if (Response.Data.Vazia())
-            Response.Data = TextoParaData(TextoDoFilho(no, "data_hora_conversao"));
-        Response.Situacao = TextoDoFilho(no, "situacao_codigo_nfse");
-        Response.DescSituacao = TextoDoFilho(no, {"situacao_descricao_nfse", "situacao"});
-        Response.Link = Trocar(TextoDoFilho(no, "link_nfse"), "&amp;", "&");
-        Response.Protocolo = Response.CodigoVerificacao =
-            TextoDoFilho(no, {"cod_verificador_autenticidade", "codigo_autenticidade"});
-        Response.idNota = TextoDoFilho(no, "chave_acesso_nfse_nacional");
-        if (const std::string numeroRps = TextoDoFilho(rps, "nro_recibo_provisorio"); !numeroRps.empty()) {
-            Response.NumeroRps = numeroRps;
-            Response.SerieRps = TextoDoFilho(rps, "serie_recibo_provisorio");
-        }
+        if (!ipm::LerDados(Filho(nfse, "nf"), Filho(nfse, "rps"), Response, consulta))
+            return;
         NovoResumo(Response);
-        return true;
-    }
-
-    void LerNfseRetornada(TXmlNode nfse, TNFSeWebserviceResponse &Response)
-    {
-        if (LerDados(Filho(nfse, "nf"), Filho(nfse, "rps"), Response))
-            GuardarNfseRetornada(Response,
-                                 {nfse.OuterXml(), Response.NumeroNota, Response.NumeroRps, Response.SerieRps});
+        GuardarNfseRetornada(Response, {nfse.OuterXml(), Response.NumeroNota, Response.NumeroRps, Response.SerieRps});
     }
 
     void LerDadosNfse(TXmlNode no, TNFSeWebserviceResponse &Response)
     {
         const TXmlNode rps = Filho(no, "rps");
-        if ((LerDados(no, rps, Response) || LerDados(rps, rps, Response)) && Response.Erros.Count() == 0)
+        if (!ipm::LerDados(no, rps, Response) && !ipm::LerDados(rps, rps, Response))
+            return;
+        NovoResumo(Response);
+        if (Response.Erros.Count() == 0)
             AtualizarXmlNota(Response);
     }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "nfse/core/NFSeXResponses.h"
 #include "nfse/model/NFSeXGravarXml.h"
 #include "nfse/model/NFSeXLerXml.h"
 
@@ -18,7 +19,6 @@ private:
     TXmlNode GerarRps();
     TXmlNode GerarNF();
     TXmlNode GerarPisCofins();
-    TXmlNode GerarIBSCBSNFSe();
     TXmlNode GerarPrestador();
     TXmlNode GerarTomador();
     TXmlNode GerarItens();
@@ -54,9 +54,21 @@ private:
 
 using TNFSeR_IPM101 = TNFSeR_IPM;
 
+// Also for the other systems that write or answer in this way.
 namespace ipm {
 
 // The page for the browser that follows the data of an answer, and is no XML, is cut off.
 std::string CortarCodigoHtml(const std::string &texto);
+
+// What the city answered about IBS and CBS, every element written.
+TXmlNode GerarIBSCBSNFSe(TXmlWriter &escritor, const TIBSCBSNfse &IBSCBS);
+
+// Messages whose code may hold their text. The codes 00000 and 00001 are alerts.
+void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagLista,
+                            const std::string &tagMensagem);
+
+// Fills the response with the data of an issued invoice; false when the element speaks of none. Only in the answer to a
+// query does a plain "numero" count: a refused request may come back with its own.
+bool LerDados(TXmlNode no, TXmlNode rps, TNFSeWebserviceResponse &Response, bool consulta = false);
 
 } // namespace ipm

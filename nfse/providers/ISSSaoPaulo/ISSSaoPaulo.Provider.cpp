@@ -10,8 +10,9 @@ const std::string NsServico = "http://www.prefeitura.sp.gov.br/nfe";
 // Layout "2" is served here alone, whatever address an older city table still gives.
 const std::string EnderecoLayout2 = "https://nfews.prefeitura.sp.gov.br/lotenfe.asmx";
 
-constexpr TCodigo<TSituacaoLoteRps> CodigosSituacaoLote[] = {{sLoteProcessadoSucesso, "true"},
-                                                             {sLoteProcessadoErro, "false"}};
+constexpr TCodigo<TSituacaoLoteRps> CodigosSituacaoLote[] = {
+    {sLoteProcessadoSucesso, "true", "Lote Processado com Sucesso"},
+    {sLoteProcessadoErro, "false", "Lote Processado com Erro"}};
 
 std::string Data(const TDataHora &data) { return DataParaTexto(data, "yyyy-mm-dd"); }
 
@@ -77,6 +78,7 @@ public:
         a.IncluirURI = false;
         a.AssinaturaAdicional = true;
 
+        Codigos.Usar(CodigosSituacaoLote);
         SetXmlNameSpace(NsServico);
         AlteraVersao(ConfigGeral.Versao);
     }
@@ -96,21 +98,6 @@ public:
         return Layout2() && FAOwner.Configuracoes.WebServices.Ambiente == taProducao
                    ? EnderecoLayout2
                    : TNFSeProviderProprio::GetWebServiceURL(metodo);
-    }
-
-    std::string SituacaoLoteRpsToStr(TSituacaoLoteRps valor) const override
-    {
-        return EnumeradoParaTexto(valor, CodigosSituacaoLote);
-    }
-    TSituacaoLoteRps StrToSituacaoLoteRps(bool &ok, std::string_view texto) const override
-    {
-        return TextoParaEnumerado(ok, texto, CodigosSituacaoLote);
-    }
-    std::string SituacaoLoteRpsToDescr(TSituacaoLoteRps valor) const override
-    {
-        return valor == sLoteProcessadoSucesso ? "Lote Processado com Sucesso"
-               : valor == sLoteProcessadoErro  ? "Lote Processado com Erro"
-                                               : "";
     }
 
 protected:
@@ -221,10 +208,9 @@ protected:
                 IncluirResumo(no, Response);
             if (!emitidas.empty())
                 Response.ChaveNotaNacional = LerChaves(emitidas.front(), Response);
-            if (!emitidas.empty() && static_cast<int>(emitidas.size()) >= FAOwner.NotasFiscais.Count())
-                DarPorAceito(Response);
-            else
-                ConferirSucesso(Response);
+            DarPorAceito(Response);
+            if (emitidas.empty() || static_cast<int>(emitidas.size()) < FAOwner.NotasFiscais.Count())
+                ConferirSucesso(Response, Response.ModoEnvio == meTeste || !Response.NumeroLote.empty());
         });
     }
 
@@ -232,6 +218,7 @@ protected:
     {
         Ler(Response, [&](TXmlNode raiz) {
             Response.NumeroLote = NumeroLote(raiz);
+            ConferirSucesso(Response);
             bool ok = false;
             const TSituacaoLoteRps situacao = StrToSituacaoLoteRps(ok, Response.Situacao);
             Response.DescSituacao = ok ? SituacaoLoteRpsToDescr(situacao) : "";
@@ -258,10 +245,12 @@ protected:
                 if (descricao.empty() && &mensagens == &Response.Alertas)
                     continue;
                 const TXmlNode rps = Filho(no, "ChaveRPS");
-                mensagens.New(TextoDoFilho(no, "Codigo"), descricao,
-                              rps ? "Numero/Série Rps: " + TextoDoFilho(rps, "NumeroRPS") + "/" +
-                                        TextoDoFilho(rps, "SerieRPS")
-                                  : "");
+                mensagens
+                    .New(TextoDoFilho(no, "Codigo"), descricao,
+                         rps ? "Numero/Série Rps: " + TextoDoFilho(rps, "NumeroRPS") + "/" +
+                                   TextoDoFilho(rps, "SerieRPS")
+                             : "")
+                    .NumeroRps = TextoDoFilho(rps, "NumeroRPS");
             }
         };
         ler(tagErro, Response.Erros);
@@ -408,10 +397,13 @@ private:
         return TextoDoFilho(Filho(Filho(raiz, "Cabecalho"), "InformacoesLote"), "NumeroLote");
     }
 
-    static void ConferirSucesso(TNFSeWebserviceResponse &Response)
+    // soConfirma: the answer has no other result than its "Sucesso".
+    static void ConferirSucesso(TNFSeWebserviceResponse &Response, bool soConfirma = true)
     {
         if (!IgualSemCaixa(Response.Situacao, "true") && Response.Situacao != "1")
             DarPorRecusado(Response, "O serviço não confirmou o pedido.");
+        else if (soConfirma)
+            DarPorConfirmado(Response);
     }
 
     void LerNotas(TNFSeWebserviceResponse &Response, bool deOutros = false)

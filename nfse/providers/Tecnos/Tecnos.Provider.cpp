@@ -2,36 +2,22 @@
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
 
-#include "dfe/DFeConversao.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
 
 namespace {
 
-const std::string NsServico = "http://tempuri.org/";
-
 constexpr TCodigo<TnfseRegimeEspecialTributacao> CodigosRegime[] = {
-    {retNenhum, "0"},
-    {retMicroempresaMunicipal, "1"},
-    {retEstimativa, "2"},
-    {retSociedadeProfissionais, "3"},
-    {retCooperativa, "4"},
-    {retMicroempresarioIndividual, "5"},
-    {retMicroempresarioEmpresaPP, "6"},
-};
-constexpr TCodigo<TnfseRegimeEspecialTributacao> DescricoesRegime[] = {
-    {retNenhum, "0 - Nenhum"},
-    {retMicroempresaMunicipal, "1 - Microempresa municipal"},
-    {retEstimativa, "2 - Estimativa"},
-    {retSociedadeProfissionais, "3 - Sociedade de profissionais"},
-    {retCooperativa, "4 - Cooperativa"},
-    {retMicroempresarioIndividual, "5 - Microempresário Individual (MEI)"},
-    {retMicroempresarioEmpresaPP, "6 - Microempresário e Empresa de Pequeno Porte (ME EPP)"},
+    {retNenhum, "0", "0 - Nenhum"},
+    {retMicroempresaMunicipal, "1", "1 - Microempresa municipal"},
+    {retEstimativa, "2", "2 - Estimativa"},
+    {retSociedadeProfissionais, "3", "3 - Sociedade de profissionais"},
+    {retCooperativa, "4", "4 - Cooperativa"},
+    {retMicroempresarioIndividual, "5", "5 - Microempresário Individual (MEI)"},
+    {retMicroempresarioEmpresaPP, "6", "6 - Microempresário e Empresa de Pequeno Porte (ME EPP)"},
 };
 constexpr TCodigo<TnfseResponsavelRetencao> CodigosResponsavel[] = {
-    {rtNenhum, "1"}, {rtTomador, "2"}, {rtIntermediario, "3"}};
-constexpr TCodigo<TnfseResponsavelRetencao> DescricoesResponsavel[] = {
-    {rtNenhum, "1 - Nenhum"}, {rtTomador, "2 - Tomador"}, {rtIntermediario, "3 - Intermediário"}};
+    {rtNenhum, "1", "1 - Nenhum"}, {rtTomador, "2", "2 - Tomador"}, {rtIntermediario, "3", "3 - Intermediário"}};
 
 } // namespace
 
@@ -43,8 +29,9 @@ protected:
     TOperacoesWS Operacoes() const override
     {
         TOperacoesWS o;
-        o.Corpo = "<{op} xmlns=\"" + NsServico + "\"><remessa>{msg:texto}</remessa></{op}>";
-        o.Acao = NsServico + "{op}";
+        o.NameSpace = "http://tempuri.org/";
+        o.Corpo = "<{op} xmlns=\"{ns}\"><remessa>{msg:texto}</remessa></{op}>";
+        o.Acao = "{ns}{op}";
         o.Retorno = {"{op}Result", "{resposta}"};
         o.Linhas = {
             {tmRecepcionar, "mRecepcaoLoteRPS", "RecepcaoLoteRPSResposta"},
@@ -85,6 +72,8 @@ public:
         ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "20.01";
         ConfigMsgDados.XmlRps.DocElemento = "tcDeclaracaoPrestacaoServico";
         ConfigMsgDados.ConsultarNFSeServicoTomado.DocElemento = "ConsultarNfseServicosTomadosIntermediadosEnvio";
+        Codigos.Usar(CodigosRegime);
+        Codigos.Usar(CodigosResponsavel);
 
         SetSchema("***");
         TConfigSchemas &s = ConfigSchemas;
@@ -98,31 +87,6 @@ public:
         s.CancelarNFSe = "CancelarNfseEnvio.xsd";
         s.SubstituirNFSe = "SubstituicaoNFSe.xsd";
         s.Validar = false;
-    }
-
-    std::string RegimeEspecialTributacaoToStr(TnfseRegimeEspecialTributacao valor) const override
-    {
-        return EnumeradoParaTexto(valor, CodigosRegime);
-    }
-    TnfseRegimeEspecialTributacao StrToRegimeEspecialTributacao(bool &ok, std::string_view texto) const override
-    {
-        return TextoParaEnumerado(ok, texto, CodigosRegime);
-    }
-    std::string RegimeEspecialTributacaoDescricao(TnfseRegimeEspecialTributacao valor) const override
-    {
-        return EnumeradoParaTexto(valor, DescricoesRegime);
-    }
-    std::string ResponsavelRetencaoToStr(TnfseResponsavelRetencao valor) const override
-    {
-        return EnumeradoParaTexto(valor, CodigosResponsavel);
-    }
-    TnfseResponsavelRetencao StrToResponsavelRetencao(bool &ok, std::string_view texto) const override
-    {
-        return TextoParaEnumerado(ok, texto, CodigosResponsavel);
-    }
-    std::string ResponsavelRetencaoDescricao(TnfseResponsavelRetencao valor) const override
-    {
-        return EnumeradoParaTexto(valor, DescricoesResponsavel);
     }
 
 protected:

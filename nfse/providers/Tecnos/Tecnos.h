@@ -2,6 +2,7 @@
 
 #include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
 #include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/model/ElementoXml.h"
 
 // ABRASF 2.01 with levels of its own around declaration and service, and many elements more.
 class TNFSeW_Tecnos201 : public TNFSeW_ABRASFv2 {
@@ -24,8 +25,7 @@ private:
     TXmlNode GerarDestinatario();
     TXmlNode GerarEnderecoDestinatario();
     TXmlNode GerarComercioExterior();
-    void IncluirTexto(TXmlNode no, std::string_view tag, int maximo, int ocorrencias, const std::string &valor);
-    void IncluirEnderecoExterior(TXmlNode no, const TendExt &endereco);
+    void IncluirEnderecoExterior(TElementoXml &no, const TendExt &endereco);
 };
 
 class TNFSeR_Tecnos201 : public TNFSeR_ABRASFv2 {
@@ -36,5 +36,7 @@ protected:
     bool LerXmlNfse(TXmlNode raiz) override;
     bool LerXmlRps(TXmlNode raiz) override;
     void LerConstrucaoCivil(TXmlNode no) override;
+    void LerINISecaoServico(const TIni &ini) override;
+    void LerINISecaoConstrucaoCivil(const TIni &ini) override;
     void LerINIIBSCBSDPS(const TIni &ini, TIBSCBSDPS &IBSCBS) override;
 };

@@ -1,0 +1,157 @@
+// What holds for every system, whatever its answer steps read: silence is no success, and what is refused stays so.
+
+#include "nfse/core/NFSeXProviderBase.h"
+#include "nfse/core/NFSeX.h"
+
+#include <algorithm>
+
+namespace {
+
+using TResposta = const TNFSeWebserviceResponse &;
+using TResumo = const TNFSeResumoCollectionItem &;
+
+bool TrazNota(TResposta r)
+{
+    return r.Leitura.NotasRecebidas > 0 || NumeroInformado(r.NumeroNota) ||
+           std::ranges::any_of(r.Resumos.Items, [](TResumo resumo) {
+               return NumeroInformado(resumo.NumeroNota) || NumeroInformado(resumo.ChaveDFe) ||
+                      !resumo.XmlRetorno.empty();
+           });
+}
+
+bool TrazNotaEmitida(const TNFSeEmiteResponse &r) { return TrazNota(r) || NumeroInformado(r.ChaveNotaNacional); }
+
+bool TrazLink(TResposta r)
+{
+    return !r.Link.empty() || std::ranges::any_of(r.Resumos.Items, [](TResumo resumo) { return !resumo.Link.empty(); });
+}
+
+struct TResultado {
+    const TErroDoMotor &Falta;
+    bool Certo;           // only the operation's success can have brought it
+    bool Indicio = false; // a status or a date, which pages of error have too
+};
+
+TResultado ResultadoDe(TResposta r, TMetodo metodo)
+{
+    const bool situacao = !r.Situacao.empty() || !r.DescSituacao.empty();
+    switch (metodo) {
+    case tmGerar:
+    case tmRecepcionar:
+    case tmRecepcionarSincrono:
+    case tmTeste: {
+        const bool loteNumerado = NumeroInformado(r.NumeroLote) && r.NumeroLote != r.Leitura.LotePedido;
+        return {X203, TrazNotaEmitida(dynamic_cast<const TNFSeEmiteResponse &>(r)) || NumeroInformado(r.Protocolo),
+                metodo != tmGerar && (loteNumerado || !r.Data.Vazia())};
+    }
+    case tmConsultarSituacao:
+    case tmConsultarLote:
+        return {X203, TrazNota(r) || NumeroInformado(r.idNota), situacao};
+    case tmCancelarNFSe: {
+        const TRetCancelamento &retorno = dynamic_cast<const TNFSeCancelaNFSeResponse &>(r).RetCancelamento;
+        return {X204, !retorno.DataHora.Vazia() || !r.DataCanc.Vazia() || retorno.NotasCanceladas.Count() > 0,
+                r.SucessoCanc};
+    }
+    case tmSubstituirNFSe:
+        return {X205, TrazNota(r) || NumeroInformado(r.NumNotaSubstituidora)};
+    case tmEnviarEvento:
+        return {X211, NumeroInformado(r.idEvento) || NumeroInformado(r.Protocolo) || !r.DataCanc.Vazia(),
+                NumeroInformado(r.idNota) || TrazNota(r) || !r.Data.Vazia()};
+    case tmConsultarEvento:
+        return {X211, TrazNota(r)};
+    case tmGerarToken:
+        return {X213, false, !dynamic_cast<const TNFSeGerarTokenResponse &>(r).Token.empty()};
+    case tmConsultarParam:
+        return {X203, false, !dynamic_cast<const TNFSeConsultarParamResponse &>(r).Parametros.empty()};
+    case tmConsultarSeqRps:
+        return {X203, dynamic_cast<const TNFSeConsultarSeqRpsResponse &>(r).NroUltimoRps > 0};
+    case tmObterDANFSE:
+        return {X214, !r.PathNome.empty()};
+    default: // the queries of invoices and of their addresses
+        return {X203, TrazNota(r) || NumeroInformado(r.idNota) || !r.PathNome.empty(), TrazLink(r)};
+    }
+}
+
+// The engine's remark that the answer lacks something, as against the service's own words.
+bool SoDizQueFalta(const TNFSeEventoCollectionItem &erro)
+{
+    return erro.Codigo.size() == 4 && erro.Codigo >= X202.Codigo && erro.Codigo <= X214.Codigo && erro.Correcao.empty();
+}
+
+void ErrosViramAlertas(TNFSeWebserviceResponse &Response)
+{
+    for (const TNFSeEventoCollectionItem &erro : Response.Erros)
+        Response.Alertas.New() = erro;
+    Response.Erros.Clear();
+}
+
+} // namespace
+
+void TNFSeXProvider::ExigirResultado(TNFSeWebserviceResponse &Response, TMetodo metodo)
+{
+    if (Response.Leitura.NadaConsta || !std::ranges::all_of(Response.Erros.Items, SoDizQueFalta))
+        return;
+    const TResultado resultado = ResultadoDe(Response, metodo);
+    const bool paginaDeErro = Response.RespStatusCode >= 300;
+    if (resultado.Certo || (!paginaDeErro && (resultado.Indicio || Response.Leitura.Confirmada)))
+        return;
+
+    if (paginaDeErro) {
+        Response.Erros.Clear();
+        Response.Erros.New(X999, "Erro HTTP: " + std::to_string(Response.RespStatusCode));
+    } else if (Response.Erros.Count() == 0) {
+        Response.Erros.New(resultado.Falta);
+    }
+    Response.SucessoCanc = false;
+    Response.DescSituacao.clear();
+}
+
+void TNFSeXProvider::DarPorConfirmado(TNFSeWebserviceResponse &Response) { Response.Leitura.Confirmada = true; }
+
+void TNFSeXProvider::DarPorVazio(TNFSeWebserviceResponse &Response)
+{
+    Response.Leitura.NadaConsta = true;
+    ErrosViramAlertas(Response);
+}
+
+void TNFSeXProvider::DarPorRecusado(TNFSeWebserviceResponse &Response, const std::string &texto)
+{
+    if (Response.Erros.Count() == 0)
+        Response.Erros.New("", texto);
+}
+
+void TNFSeXProvider::DarPorAceito(TNFSeWebserviceResponse &Response)
+{
+    // A cancellation or substitution is of one invoice: its step has seen the confirmation.
+    if (Response.Erros.Count() > 0 && (dynamic_cast<TNFSeCancelaNFSeResponse *>(&Response) || TodasEmitidas(Response)))
+        ErrosViramAlertas(Response);
+}
+
+bool TNFSeXProvider::TodasEmitidas(const TNFSeWebserviceResponse &Response) const
+{
+    TNotasFiscais &notas = FAOwner.NotasFiscais;
+    const auto *emissao = dynamic_cast<const TNFSeEmiteResponse *>(&Response);
+    const int enviadas = std::min(Response.Leitura.NotasAntes, notas.Count());
+    if (enviadas == 0 || !(emissao ? TrazNotaEmitida(*emissao) : TrazNota(Response)))
+        return false;
+
+    // Some systems give numbers only, and of a single invoice not even that of its RPS.
+    const bool unica = emissao && notas.Count() == 1 && Response.NumeroRps.empty();
+    const auto numerada = [&](const auto &dados, const std::string &numero, const std::string &serie) {
+        return NumeroInformado(dados.NumeroNota) && TNotasFiscais::MesmoNumero(dados.NumeroRps, numero) &&
+               (serie.empty() || dados.SerieRps.empty() || TNotasFiscais::MesmoNumero(dados.SerieRps, serie));
+    };
+    const auto emitida = [&](const TNotaFiscal *nota, const std::string &numero, const std::string &serie) {
+        return (nota && (unica || nota->TemXmlNfse())) || numerada(Response, numero, serie) ||
+               std::ranges::any_of(Response.Resumos.Items,
+                                   [&](TResumo resumo) { return numerada(resumo, numero, serie); });
+    };
+    for (int i = 0; i < enviadas; ++i) {
+        const TIdentificacaoRps &rps = notas.Items(i).NFSe.IdentificacaoRps;
+        if (!emitida(&notas.Items(i), rps.Numero, rps.Serie))
+            return false;
+    }
+    return std::ranges::all_of(Response.Erros.Items, [&](const TNFSeEventoCollectionItem &erro) {
+        return !NumeroInformado(erro.NumeroRps) || emitida(notas.FindByRps(erro.NumeroRps), erro.NumeroRps, {});
+    });
+}

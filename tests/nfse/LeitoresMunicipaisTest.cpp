@@ -1,0 +1,77 @@
+// Where the readers of single municipal systems depart from their bases.
+
+#include "nfse/core/NFSeX.h"
+#include "nfse/core/NFSeXProviderBase.h"
+#include "nfse/providers/Provedores.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class LeitoresMunicipais : public testing::Test {
+protected:
+    TNFSeXProvider &Usar(const std::string &sistema, const std::string &versao)
+    {
+        TNFSeXProviderManager::Registrar(Provedores());
+        TConfiguracoesNFSe &c = Componente.Configuracoes;
+        c.Geral.Emitente.WSUser = "oficina";
+        c.Geral.Emitente.WSSenha = "segredo";
+        c.WebServices.Params = "[3550308]\nNome=São Paulo\nUF=SP\nProvedor=" + sistema + "\nVersao=" + versao +
+                               "\nHomRecepcionar=http://127.0.0.1:9/\n";
+        c.Geral.SetCodigoMunicipio(3550308);
+        return Componente.ProvedorSelecionado();
+    }
+
+    TNFSeX Componente;
+};
+
+TEST_F(LeitoresMunicipais, GinfesAchaALocalidadeEORedutorNosDoisNiveis)
+{
+    const std::string campos = "<cLocalidadeIncid>3550308</cLocalidadeIncid><pRedutor>12.50</pRedutor>";
+    for (const std::string &grupo : {campos + "<valores/>", "<valores>" + campos + "</valores>"}) {
+        TNFSe nota;
+        TtpXML tipo{};
+        std::string texto;
+        Usar("Ginfes", "1.00")
+            .LerXML("<Rps><InfRps><Servico><Valores><IBSCBS>" + grupo + "</IBSCBS></Valores></Servico></InfRps></Rps>",
+                    nota, tipo, texto);
+        EXPECT_EQ(nota.infNFSe.IBSCBS.cLocalidadeIncid, 3550308) << grupo;
+        EXPECT_EQ(nota.infNFSe.IBSCBS.pRedutor, 12.5) << grupo;
+    }
+}
+
+TEST_F(LeitoresMunicipais, TecnosMantemOQueOIniNaoTraz)
+{
+    TNFSe nota;
+    nota.Servico.CodigoCnae = "4120400";
+    nota.Servico.InfAdicional = "da nota";
+    Usar("Tecnos", "2.01")
+        .LerIni("[Servico]\nxPed=P9\nResponsavelRetencao=2\nInfAdicional=do arquivo\n[ConstrucaoCivil]\nArt=A1\n",
+                nota);
+    EXPECT_EQ(nota.Servico.xPed, "P9");
+    EXPECT_EQ(nota.Servico.ResponsavelRetencao, rtTomador);
+    EXPECT_EQ(nota.Servico.CodigoCnae, "4120400");
+    EXPECT_EQ(nota.Servico.InfAdicional, "da nota");
+    EXPECT_EQ(nota.ConstrucaoCivil.Art, "A1");
+    EXPECT_EQ(nota.ConstrucaoCivil.Endereco.Numero, "0");
+}
+
+TEST_F(LeitoresMunicipais, IPMSoAceitaONumeroSimplesNaConsulta)
+{
+    Usar("IPM", "1.00");
+    Componente.AoTransmitir = [](const std::string &, const std::string &) {
+        return "<nfse><nf><numero>77</numero><valor_total>10,00</valor_total></nf></nfse>";
+    };
+    TNotaFiscal &nota = Componente.NotasFiscais.New();
+    nota.NFSe.IdentificacaoRps = {"12", "1", trRPS};
+    Componente.Emitir("1");
+    EXPECT_FALSE(Componente.WebService.Emite.Sucesso);
+    EXPECT_FALSE(nota.TemXmlNfse());
+
+    Componente.ConsultarNFSePorRps("12", "1");
+    EXPECT_TRUE(Componente.WebService.ConsultaNFSeporRps.Sucesso);
+    ASSERT_EQ(Componente.NotasFiscais.Count(), 1);
+    EXPECT_EQ(Componente.NotasFiscais.Items(0).NFSe.Numero, "77");
+}
+
+} // namespace
