@@ -100,7 +100,7 @@ TCancelamento::TResultado TCancelamento::concluir(TNota_arquivada &linha, const 
             .isValid())
         arquivo = "canc-" + nome + "-" + linha.chnfs + ".xml";
     QString motivo;
-    if (!gravar_texto_servidor(FDm, xml, pasta_dados(FDm) + "/xml/nfse", arquivo, &motivo)) {
+    if (!gravar_texto_servidor(FDm, xml, pasta_nfse(FDm), arquivo, &motivo)) {
         // The invoice is cancelled all the same. A query stores the document later.
         resultado.mensagens << "O documento do cancelamento não pôde ser arquivado: consulte a nota (F7) mais tarde. " +
                                    motivo;

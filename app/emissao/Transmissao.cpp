@@ -5,58 +5,20 @@
 #include "app/dados/Contadores.h"
 #include "app/dados/Dm.h"
 #include "app/dados/Notas.h"
+#include "app/emissao/Apresentacao.h"
+#include "app/emissao/Conferencia.h"
 #include "app/emissao/Dmnfse.h"
 #include "app/emissao/Montagem.h"
+#include "app/emissao/Pendencias.h"
 #include "app/externos/ArquivosServidor.h"
-#include "app/externos/Email.h"
-#include "app/geral/Inscricoes.h"
-#include "app/geral/Textos.h"
-#include "dfe/DFeTexto.h"
-#include "nfse/core/NFSeXProviderBase.h"
 
-#include <QFile>
 #include <algorithm>
 
 namespace {
 
-constexpr char PastaXml[] = "/xml/nfse";
-constexpr char TextoDeErro[] = "Erro nos dados da NFSe.";
-constexpr char ReinicieONumero[] = "Abra a nota e reinicie o número com o botão \"...\".";
+using TSituacao = TConferencia::TSituacao;
 
 QString q(const std::string &t) { return QString::fromStdString(t); }
-
-// The service did not say whether the invoice exists. Nothing may be sent again before it has.
-class ESituacaoDesconhecida : public std::runtime_error {
-public:
-    using std::runtime_error::runtime_error;
-};
-
-// The service has issued the invoice, but the archive does not know it yet.
-class ENaoArquivada : public std::runtime_error {
-public:
-    using std::runtime_error::runtime_error;
-};
-
-bool mesma_nota(const TNFSe &a, const TNFSe &b)
-{
-    const auto documento = [](const TNFSe &n) { return so_documento(q(n.Tomador.IdentificacaoTomador.CpfCnpj)); };
-    return arredondar(a.Servico.Valores.ValorServicos, -2) == arredondar(b.Servico.Valores.ValorServicos, -2) &&
-           documento(a) == documento(b);
-}
-
-// The same day, or around the same midnight.
-bool mesma_data(const TNFSe &a, const TNFSe &b)
-{
-    const TDataHora da = a.DataEmissaoRps.SomenteData(), db = b.DataEmissaoRps.SomenteData();
-    return da.Vazia() || db.Vazia() || (da <= db.SomarDias(1) && db <= da.SomarDias(1));
-}
-
-// Identifiers come with and without the letters in front.
-bool mesma_dps(const QString &a, const std::string &b)
-{
-    const auto numero = [](QString id) { return id.startsWith("DPS") ? id.mid(3) : id; };
-    return a.isEmpty() || b.empty() || numero(a) == numero(q(b));
-}
 
 // The key of the invoice that came of this DPS; empty when the answer is about another one or leaves a doubt.
 std::string chave_emitida(TNotasFiscais &notas, const TNFSeEmiteResponse &emite, const QString &dps)
@@ -99,13 +61,11 @@ struct TTransmissao::TEnvio {
     bool declarar_aliquota = false;
 };
 
-// ---------------------------------------------------------------- sending
-
 int TTransmissao::transmitir(int numero)
 {
     TBanco &banco = FDm.banco();
     try {
-        concluir_pendencias();
+        TPendencias(FDm, FDmnfse, FOperador).concluir_pendencias();
         const TBloqueio bloqueio(banco, TObjeto_bloqueio::Rascunho, numero);
         if (!bloqueio.Obtido()) {
             FOperador.bip();
@@ -131,7 +91,7 @@ int TTransmissao::transmitir(int numero)
         }
 
         avancar("Conferindo envio anterior...");
-        switch (conferir_envio_anterior(envio.rascunho)) {
+        switch (TConferencia(FDm, FDmnfse, FOperador).conferir_envio_anterior(envio.rascunho)) {
         case TSituacao::NumeroDeOutra:
             return 0;
         case TSituacao::Emitida:
@@ -201,7 +161,7 @@ bool TTransmissao::enviar(TEnvio &envio)
     if (!chave.empty()) {
         avancar("Arquivando a NFS-e...");
         nota.NFSe.infNFSe.ID = chave;
-        concluir(nota, *envio.linha, envio.rascunho.numero);
+        TPendencias(FDm, FDmnfse, FOperador).concluir(nota, *envio.linha, envio.rascunho.numero);
         return true;
     }
     if (!recusada(emite)) {
@@ -210,11 +170,11 @@ bool TTransmissao::enviar(TEnvio &envio)
         const TNFSeEventoCollection erros = emite.Erros;
         try {
             avancar("Conferindo se a nota foi emitida...");
-            TSituacao situacao = conferir_envio_anterior(envio.rascunho);
+            TSituacao situacao = TConferencia(FDm, FDmnfse, FOperador).conferir_envio_anterior(envio.rascunho);
             if (situacao == TSituacao::NaoEmitida) {
                 // The service may still be at work on it.
                 nfse.Aguardar(nfse.Configuracoes.WebServices.AguardarConsultaRet);
-                situacao = conferir_envio_anterior(envio.rascunho);
+                situacao = TConferencia(FDm, FDmnfse, FOperador).conferir_envio_anterior(envio.rascunho);
             }
             if (situacao == TSituacao::Emitida || situacao == TSituacao::NumeroDeOutra)
                 return situacao == TSituacao::Emitida;
@@ -251,8 +211,7 @@ void TTransmissao::arquivar_antes_de_enviar(TEnvio &envio)
                 QString("nfse-%1-%2-%3.xml").arg(r.documento_numero, r.serie, envio.ambiente == 0 ? "teste" : "prod");
     }
     QString motivo;
-    if (!gravar_texto_servidor(FDm, nota.XmlRps, pasta_dados(FDm) + PastaXml, linha.arquivo_xml_antes_de_enviar,
-                               &motivo))
+    if (!gravar_texto_servidor(FDm, nota.XmlRps, pasta_nfse(FDm), linha.arquivo_xml_antes_de_enviar, &motivo))
         throw std::runtime_error(("A DPS não pôde ser arquivada e por isso não foi enviada. " + motivo).toStdString());
 
     linha.ambiente = envio.ambiente;
@@ -274,98 +233,6 @@ void TTransmissao::arquivar_antes_de_enviar(TEnvio &envio)
     envio.linha = linha;
 }
 
-// ---------------------------------------------------------------- after the service has it
-
-// Pending documents lie on this workstation, so that neither the server nor the database can lose them.
-void TTransmissao::guardar_pendente(const std::string &chave, const std::string &xml, const TNota_arquivada &linha)
-{
-    const QString nome = FDm.caminho("pendentes/" + q(chave) + ".xml");
-    const std::string texto = xml.empty() ? linha.chdps.toStdString() : xml;
-    QString motivo;
-    if (!gravar_arquivo_texto(texto, nome, &motivo))
-        FOperador.alerta("A NFSe foi emitida, mas a cópia de segurança não pôde ser gravada: " + motivo);
-}
-
-TNota_arquivada TTransmissao::concluir(TNotaFiscal &nota, TNota_arquivada linha, int rascunho)
-{
-    const TNFSe &n = nota.NFSe;
-    const std::string chave = n.infNFSe.ID;
-    const std::string xml = nota.TemXmlNfse() ? nota.XmlNfse() : std::string();
-    guardar_pendente(chave, xml, linha);
-
-    linha.chnfs = q(chave);
-    linha.nNf = nota.TemXmlNfse() ? q(n.Numero).toLongLong() : 0;
-    linha.arquivo_xml_enviado = q(chave) + ".xml";
-    if (!n.DataEmissao.Vazia())
-        linha.data_emissao = QDate(n.DataEmissao.Ano(), n.DataEmissao.Mes(), n.DataEmissao.Dia());
-    QString motivo;
-    const bool gravada = !xml.empty() && gravar_texto_servidor(FDm, xml, pasta_dados(FDm) + PastaXml,
-                                                               linha.arquivo_xml_enviado, &motivo);
-    try {
-        concluir_anfse(FDm.banco(), linha, rascunho);
-    } catch (const std::exception &e) {
-        throw ENaoArquivada(e.what());
-    }
-    if (gravada)
-        QFile::remove(FDm.caminho("pendentes/" + q(chave) + ".xml"));
-    else
-        FOperador.alerta("A NFSe " + QString::number(linha.nNf) +
-                         " foi emitida, mas o documento ainda não pôde ser arquivado. O programa tentará de novo. " +
-                         motivo);
-    return linha;
-}
-
-void TTransmissao::concluir_pendencias()
-{
-    for (const QString &arquivo : listar_arquivos(FDm.caminho("pendentes/*.xml"))) {
-        try {
-            concluir_pendente(arquivo);
-        } catch (const std::exception &e) {
-            // It stays and is tried again: a server that does not answer now must not keep the operator from working.
-            FDmnfse.nfse.FazerLog("pendente " + arquivo.toStdString() + ": " + e.what());
-        }
-    }
-}
-
-void TTransmissao::concluir_pendente(const QString &arquivo)
-{
-    const QString caminho = FDm.caminho("pendentes/" + arquivo);
-    QFile lido(caminho);
-    if (!lido.open(QIODevice::ReadOnly))
-        return;
-    const std::string texto = lido.readAll().toStdString();
-    lido.close();
-
-    TNFSeX &nfse = FDmnfse.nfse;
-    TBanco &banco = FDm.banco();
-    const std::string chave = arquivo.chopped(4).toStdString();
-    std::optional<TNota_arquivada> linha =
-        ler_anfse(banco, banco.Valor("select numero from anfse where chnfs = ?", {q(chave)}).toInt());
-    FDmnfse.configurar_componente_nfse(FDm, linha ? std::optional(linha->ambiente) : std::nullopt);
-    nfse.NotasFiscais.Clear();
-    if (texto.starts_with('<'))
-        nfse.NotasFiscais.LoadFromString(texto, false);
-    else
-        nfse.ConsultarNFSePorChave(chave);
-    if (nfse.NotasFiscais.Count() == 0 || !nfse.NotasFiscais.Items(0).TemXmlNfse())
-        return;
-
-    TNotaFiscal &nota = nfse.NotasFiscais.Items(0);
-    nota.NFSe.infNFSe.ID = chave;
-    if (!linha) {
-        // The same DPS may have been tried in the test environment.
-        const QString dps = q(nota.NFSe.InfID.ID);
-        const int ambiente = nota.NFSe.Producao == snSim ? 1 : 0;
-        linha = ler_anfse(
-            banco,
-            banco.Valor("select numero from anfse where chdps in (?, ?) and ambiente = ?", {dps, "DPS" + dps, ambiente})
-                .toInt());
-    }
-    if (!linha)
-        return;
-    concluir(nota, *linha, linha->enviada ? 0 : localizar_nfse(banco, linha->serie, linha->documento_numero));
-}
-
 void TTransmissao::depois_de_emitida(TNota_arquivada &linha)
 {
     // Whatever fails from here on: the invoice is issued, and the operator is told both.
@@ -381,7 +248,7 @@ void TTransmissao::depois_de_emitida(TNota_arquivada &linha)
         const QString email = linha.email_nfe.isEmpty() ? linha.email : linha.email_nfe;
         if (ler_confignf(FDm.banco()).smtp_enviar && !email.isEmpty()) {
             avancar("Enviando o e-mail...");
-            const QString falha = enviar_email_nfse(linha);
+            const QString falha = TApresentacao(FDm, FDmnfse, FOperador).enviar_email_nfse(linha);
             if (!falha.isEmpty())
                 falhas += "Falha no envio do email ! " + falha;
         } else if (AoAbrirEmail) {
@@ -394,230 +261,6 @@ void TTransmissao::depois_de_emitida(TNota_arquivada &linha)
         FOperador.bip();
         FOperador.alerta_detalhe(QString("A NFSe %1 foi emitida.").arg(linha.nNf),
                                  "Algo falhou depois da emissão:", falhas);
-    }
-}
-
-// ---------------------------------------------------------------- asking the service
-
-TTransmissao::TSituacao TTransmissao::consultar_emissao(const TNota_arquivada &linha)
-{
-    TNFSeX &nfse = FDmnfse.nfse;
-    FDmnfse.configurar_componente_nfse(FDm, linha.ambiente);
-    std::string chave = linha.chnfs.toStdString();
-    if (!linha.chdps.isEmpty()) {
-        const QString dps = linha.chdps.startsWith("DPS") ? linha.chdps : "DPS" + linha.chdps;
-        nfse.ConsultarDPSPorChave(dps.toStdString());
-        const TNFSeConsultaNFSeporRpsResponse &consulta = nfse.WebService.ConsultaNFSeporRps;
-        chave = consulta.idNota;
-        if (chave.empty()) {
-            std::string motivo;
-            for (const TNFSeEventoCollectionItem &erro : consulta.Erros) {
-                if (erro.Codigo == "E2404")
-                    return TSituacao::NaoEmitida;
-                motivo += (motivo.empty() ? "" : "\n") + Aparar(erro.Codigo + " " + erro.Descricao);
-            }
-            throw ESituacaoDesconhecida(motivo);
-        }
-    }
-
-    // What was sent, not what the draft holds now.
-    TNFSe enviada;
-    TLeitura leitura{};
-    QString falha;
-    const QString &arquivo = linha.arquivo_xml_antes_de_enviar;
-    const std::string dpsEnviada = ler_texto_servidor(FDm, pasta_dados(FDm) + PastaXml, arquivo, &leitura, &falha);
-    if (leitura == TLeitura::Falhou && !arquivo.isEmpty())
-        throw ESituacaoDesconhecida(falha.toStdString());
-    if (!dpsEnviada.empty()) {
-        TtpXML tipo{};
-        std::string texto;
-        nfse.ProvedorSelecionado().LerXML(dpsEnviada, enviada, tipo, texto);
-    } else {
-        enviada.Servico.Valores.ValorServicos = linha.valorservicos;
-        enviada.Tomador.IdentificacaoTomador.CpfCnpj = so_documento(linha.cnpj).toStdString();
-        const QDate data = linha.data_emissao;
-        enviada.DataEmissaoRps = TDataHora::De(data.year(), data.month(), data.day());
-    }
-
-    nfse.NotasFiscais.Clear();
-    nfse.ConsultarNFSePorChave(chave);
-    if (nfse.NotasFiscais.Count() == 0 || !nfse.NotasFiscais.Items(0).TemXmlNfse())
-        throw ESituacaoDesconhecida("Esta DPS já gerou a NFS-e de chave " + chave +
-                                    ", mas o documento não pôde ser obtido agora. Tente de novo mais tarde.");
-    TNotaFiscal &nota = nfse.NotasFiscais.Items(0);
-    nota.NFSe.infNFSe.ID = chave;
-    if (!mesma_dps(linha.chdps, nota.NFSe.InfID.ID))
-        throw ESituacaoDesconhecida("O serviço respondeu com a NFS-e de outra DPS.");
-    if (!mesma_nota(enviada, nota.NFSe))
-        return TSituacao::NumeroDeOutra;
-    // Another program may have billed this customer the same amount last month; or a restored database has forgotten
-    // the invoice.
-    if (!mesma_data(enviada, nota.NFSe) &&
-        !FOperador.alerta(QString("A NFS-e %1, de %2, tem este número, o mesmo valor e o mesmo tomador.\n\n"
-                                  "É esta mesma nota, que já foi emitida ?")
-                              .arg(q(nota.NFSe.Numero), q(DataParaTexto(nota.NFSe.DataEmissaoRps, "dd/mm/yyyy"))),
-                          1))
-        return TSituacao::NumeroDeOutra;
-    return TSituacao::Emitida;
-}
-
-TNota_arquivada TTransmissao::concluir_consultada(const TNota_arquivada &linha, int rascunho)
-{
-    return concluir(FDmnfse.nfse.NotasFiscais.Items(0), linha, rascunho);
-}
-
-TTransmissao::TSituacao TTransmissao::conferir_envio_anterior(TRascunho &r)
-{
-    if (r.documento_numero.isEmpty())
-        return TSituacao::NuncaEnviada;
-    TBanco &banco = FDm.banco();
-    const int ambiente = ler_confignf(banco).operacao;
-    // Who tries something in the test environment may have an open sending in production.
-    if (ambiente == 0) {
-        const auto producao = localizar_anfse(banco, 1, r.serie, r.documento_numero);
-        if (producao && !producao->enviada && conferir_envio(*producao, r) == TSituacao::Emitida)
-            return TSituacao::Emitida;
-    }
-    const std::optional<TNota_arquivada> linha = localizar_anfse(banco, ambiente, r.serie, r.documento_numero);
-    if (linha && linha->enviada)
-        return TSituacao::Emitida;
-    const TSituacao situacao = linha ? conferir_envio(*linha, r) : TSituacao::NuncaEnviada;
-    if (situacao == TSituacao::NumeroDeOutra) {
-        FOperador.bip();
-        FOperador.alerta_detalhe(
-            QString("O número %1 da série %2 já foi usado por outro programa.").arg(r.documento_numero, r.serie),
-            "Esta nota não foi emitida.",
-            {QString("A NFS-e %1 tem outro valor, outro tomador ou outra data.")
-                 .arg(q(FDmnfse.nfse.NotasFiscais.Items(0).NFSe.Numero)),
-             ReinicieONumero});
-    }
-    return situacao;
-}
-
-// Finishes the draft when the row turns out to be issued.
-TTransmissao::TSituacao TTransmissao::conferir_envio(const TNota_arquivada &linha, const TRascunho &r)
-{
-    if (linha.chdps.isEmpty())
-        return TSituacao::NuncaEnviada;
-    TSituacao situacao{};
-    try {
-        situacao = consultar_emissao(linha);
-    } catch (const ESituacaoDesconhecida &e) {
-        throw ESituacaoDesconhecida("Não foi possível saber se esta nota já foi emitida num envio anterior, e por "
-                                    "isso ela ficou como está.\n" +
-                                    std::string(e.what()));
-    }
-    if (situacao != TSituacao::Emitida)
-        return situacao;
-    TBanco &banco = FDm.banco();
-    const bool alterada =
-        r.tomador_codigo != linha.tomador_codigo || r.intermediario_codigo != linha.intermediario_codigo ||
-        !std::ranges::equal(linhas_para_arquivo(listar_nfse1(banco, r.numero)), listar_anfse1(banco, linha.numero),
-                            [](TNota_linha a, const TNota_linha &b) {
-                                a.id = b.id;
-                                a.numero = b.numero;
-                                return a == b;
-                            });
-    const TNota_arquivada emitida = concluir_consultada(linha, r.numero);
-    if (alterada)
-        FOperador.alerta_detalhe(QString("A NFSe %1 já estava emitida.").arg(emitida.nNf),
-                                 "O que foi alterado depois do envio não entrou nela.",
-                                 {"Confira a nota emitida. Se ela não serve, cancele-a e emita outra."});
-    return TSituacao::Emitida;
-}
-
-bool TTransmissao::excluir_rascunho(int numero)
-{
-    TBanco &banco = FDm.banco();
-    const TBloqueio bloqueio(banco, TObjeto_bloqueio::Rascunho, numero);
-    if (!bloqueio.Obtido()) {
-        FOperador.alerta("Esta nota está em uso por " + bloqueio.EmUsoPor() + ".");
-        return false;
-    }
-    std::optional<TRascunho> rascunho = ler_nfse(banco, numero);
-    if (!rascunho)
-        return true;
-    if (conferir_envio_anterior(*rascunho) == TSituacao::Emitida) {
-        FOperador.alerta("Esta nota está emitida e foi para o arquivo. Para anulá-la, cancele-a.");
-        return false;
-    }
-    excluir_nfse(banco, numero);
-    return true;
-}
-
-// ---------------------------------------------------------------- preview, e-mail, messages
-
-void TTransmissao::visualizar(int numero)
-{
-    try {
-        std::optional<TRascunho> rascunho = ler_nfse(FDm.banco(), numero);
-        if (!rascunho)
-            return;
-        if (rascunho->documento_numero.isEmpty())
-            rascunho->documento_numero = "0";
-        FDmnfse.configurar_componente_nfse(FDm);
-        TNotasFiscais &notas = FDmnfse.nfse.NotasFiscais;
-        notas.Clear();
-        TNotaFiscal &nota = notas.New();
-        montar_nfse(ler_dados_nota(FDm.banco(), *rascunho), nota.NFSe);
-        nota.GerarXML();
-        FDmnfse.danfse->MostraPreview = true;
-        notas.Imprimir();
-    } catch (const std::exception &e) {
-        FOperador.bip();
-        FOperador.alerta_detalhe(TextoDeErro, "Erro de validação !", QString::fromUtf8(e.what()).split('\n'));
-    }
-}
-
-TNotaFiscal *TTransmissao::carregar_nota(const TNota_arquivada &linha, TPreferida preferida, QString *motivo)
-{
-    FDmnfse.configurar_componente_nfse(FDm, linha.ambiente);
-    if (FDmnfse.danfse)
-        FDmnfse.danfse->Cancelada = linha.cancelada;
-    TNotasFiscais &notas = FDmnfse.nfse.NotasFiscais;
-    notas.Clear();
-    QStringList arquivos{linha.arquivo_xml_enviado, linha.arquivo_xml_antes_de_enviar};
-    if (preferida == TPreferida::Enviada)
-        arquivos.swapItemsAt(0, 1);
-    arquivos.removeAll(QString());
-    if (arquivos.isEmpty())
-        return nullptr;
-    const std::string xml = ler_texto_servidor(FDm, pasta_dados(FDm) + PastaXml, arquivos.first(), nullptr, motivo);
-    try {
-        return notas.LoadFromString(xml, false) ? &notas.Items(0) : nullptr;
-    } catch (const EDFeException &e) {
-        if (motivo)
-            *motivo = arquivos.first() + ": " + e.what();
-        return nullptr;
-    }
-}
-
-QStringList TTransmissao::anexos_do_email(const TNota_arquivada &linha)
-{
-    QString motivo;
-    TNotaFiscal *nota = carregar_nota(linha, TPreferida::Emitida, &motivo);
-    if (!nota)
-        throw std::runtime_error(("O documento da nota não foi encontrado. " + motivo).toStdString());
-    FDmnfse.danfse->PathPDF = FDm.caminho("temp/").toStdString();
-    const QString pdf = q(FDmnfse.danfse->ImprimirDANFSePDF(*nota));
-    const QString arquivo = FDm.caminho("temp/" + linha.arquivo_xml_enviado);
-    FDmnfse.nfse.NotasFiscais.GravarXML(arquivo.toStdString());
-    return {pdf, arquivo};
-}
-
-QString TTransmissao::enviar_email_nfse(const TNota_arquivada &linha)
-{
-    const QString destino = linha.email_nfe.isEmpty() ? linha.email : linha.email_nfe;
-    if (linha.arquivo_xml_enviado.isEmpty() || destino.isEmpty())
-        return {};
-    try {
-        QString motivo;
-        const QString assunto = ler_sistema(FDm.banco()).fantasia + " - NFSe ";
-        if (enviar_email(FDm, assunto, destino, anexos_do_email(linha), {"Nota Fiscal"}, &motivo))
-            return {};
-        return motivo.isEmpty() ? "O servidor de e-mail recusou a mensagem." : motivo;
-    } catch (const std::exception &e) {
-        return e.what();
     }
 }
 

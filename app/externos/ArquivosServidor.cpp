@@ -148,6 +148,8 @@ QString pasta_dados(Tdm &dm)
     return dm.pasta();
 }
 
+QString pasta_nfse(Tdm &dm) { return pasta_dados(dm) + "/xml/nfse"; }
+
 std::string ler_texto_servidor(Tdm &dm, const QString &pasta, const QString &arquivo, TLeitura *leitura,
                                QString *motivo)
 {

@@ -9,8 +9,10 @@ class Tdm;
 // Stored documents (XML, notes, pictures). They lie in the data folder, or on a web server with WebDAV when the
 // workstation's settings name one. Folders may be written with "/" or "\".
 
-// The data folder; callers append "/xml/nfse", "/xml/nfe", "/documentos" or "/imagens".
+// The data folder; callers append "/xml/nfe", "/documentos" or "/imagens".
 QString pasta_dados(Tdm &dm);
+// In it, the folder of the invoices, their DPS and their events.
+QString pasta_nfse(Tdm &dm);
 
 enum class TLeitura { Lido, Ausente, Falhou };
 

@@ -4,6 +4,7 @@
 #include "app/dados/Configuracoes.h"
 #include "app/dados/Contadores.h"
 #include "app/dados/Notas.h"
+#include "app/emissao/Transmissao.h"
 #include "app/screens/cancelamento/Cancelamento.Acoes.h"
 #include "app/screens/cancelamento/Cancelamento.Janela.h"
 #include "app/screens/comum/Campos.h"

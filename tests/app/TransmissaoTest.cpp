@@ -2,7 +2,10 @@
 #include "app/dados/Clientes.h"
 #include "app/dados/Configuracoes.h"
 #include "app/dados/Notas.h"
+#include "app/emissao/Apresentacao.h"
+#include "app/emissao/Conferencia.h"
 #include "app/emissao/Montagem.h"
+#include "app/emissao/Pendencias.h"
 #include "app/externos/ArquivosServidor.h"
 #include "tests/apoio/EmpresaTeste.h"
 #include "tests/apoio/OperadorTeste.h"
@@ -75,6 +78,8 @@ protected:
     TImpressorTeste &Impressor = static_cast<TImpressorTeste &>(*dmnfse.danfse);
     TOperadorTeste Operador;
     TTransmissao transmissao;
+    TConferencia conferencia{dm, dmnfse, Operador};
+    TPendencias pendencias{dm, dmnfse, Operador};
 };
 
 } // namespace
@@ -89,7 +94,7 @@ TEST_F(Transmissao, ProcessoMortoEmCadaPasso)
 
         // The program is started again, and the operator presses F6 when the draft is still there.
         Operador.Mensagens.clear();
-        transmissao.concluir_pendencias();
+        pendencias.concluir_pendencias();
         if (ler_nfse(dm.banco(), rascunho)) {
             EXPECT_GT(transmissao.transmitir(rascunho), 0) << Mensagens();
         }
@@ -211,7 +216,7 @@ TEST_F(Transmissao, FalhasDepoisDaEmissaoNaoEscondemANota)
     EXPECT_EQ(listar_arquivos(dm.caminho("pendentes/*.xml")).size(), 1);
     transmissao.AoAvancar = nullptr;
     ASSERT_TRUE(QFile::remove(pasta_xml) && QDir().rename(pasta_xml + ".fora", pasta_xml));
-    transmissao.concluir_pendencias();
+    pendencias.concluir_pendencias();
     ConferirArquivo(3);
 }
 
@@ -225,7 +230,7 @@ TEST_F(Transmissao, BancoPerdidoDepoisDaEmissao)
     EXPECT_EQ(transmissao.transmitir(rascunho), 0);
     EXPECT_THAT(Mensagens(), HasSubstr("A NFSe foi emitida, mas ainda não pôde ser arquivada."));
     dm.banco().Executar("alter table anfse_fora rename to anfse");
-    transmissao.concluir_pendencias();
+    pendencias.concluir_pendencias();
     ConferirArquivo(1);
     EXPECT_FALSE(ler_nfse(dm.banco(), rascunho));
 }
@@ -248,16 +253,16 @@ TEST_F(Transmissao, RespostaEBancoPerdidos)
 
 TEST_F(Transmissao, ExclusaoPerguntaAoServico)
 {
-    EXPECT_TRUE(transmissao.excluir_rascunho(NovoRascunho(dm)));
+    EXPECT_TRUE(conferencia.excluir_rascunho(NovoRascunho(dm)));
     Servico.Controlar(R"({"ordens": [{"acao": "rejeitar", "operacao": "emissao",
                                       "erros": [{"codigo": "E0312", "descricao": "Serviço não administrado."}]}]})");
     const int recusado = NovoRascunho(dm), perdido = NovoRascunho(dm);
     EXPECT_EQ(transmissao.transmitir(recusado), 0);
-    EXPECT_TRUE(transmissao.excluir_rascunho(recusado)) << Mensagens();
+    EXPECT_TRUE(conferencia.excluir_rascunho(recusado)) << Mensagens();
     Servico.Controlar(R"({"ordens": [{"acao": "derrubar", "operacao": "emissao"},
                                      {"acao": "derrubar", "operacao": "dps"}]})");
     EXPECT_EQ(transmissao.transmitir(perdido), 0);
-    EXPECT_FALSE(transmissao.excluir_rascunho(perdido));
+    EXPECT_FALSE(conferencia.excluir_rascunho(perdido));
     EXPECT_THAT(Mensagens(), HasSubstr("Esta nota está emitida e foi para o arquivo."));
     EXPECT_TRUE(listar_nfse(dm.banco()).empty());
     ConferirArquivo(1);
@@ -361,7 +366,7 @@ TEST_F(Transmissao, CadaNotaFicaNoAmbienteDela)
     transmissao.AoAvancar = nullptr;
     dm.banco().Executar("alter table anfse_fora rename to anfse");
     trabalhar_em(0);
-    transmissao.concluir_pendencias();
+    pendencias.concluir_pendencias();
     ConferirArquivo(1);
     ASSERT_EQ(Arquivo().size(), 2u);
     EXPECT_FALSE(Arquivo()[0].enviada);
@@ -370,10 +375,10 @@ TEST_F(Transmissao, CadaNotaFicaNoAmbienteDela)
 
     // The service is asked where the invoice was sent to, whatever the settings say now.
     trabalhar_em(1);
-    EXPECT_EQ(transmissao.consultar_emissao(Arquivo()[0]), TTransmissao::TSituacao::NaoEmitida);
+    EXPECT_EQ(conferencia.consultar_emissao(Arquivo()[0]), TConferencia::TSituacao::NaoEmitida);
     trabalhar_em(0);
-    EXPECT_EQ(transmissao.consultar_emissao(Arquivo()[1]), TTransmissao::TSituacao::Emitida);
-    ASSERT_TRUE(transmissao.carregar_nota(Arquivo()[1]));
+    EXPECT_EQ(conferencia.consultar_emissao(Arquivo()[1]), TConferencia::TSituacao::Emitida);
+    ASSERT_TRUE(TApresentacao(dm, dmnfse, Operador).carregar_nota(Arquivo()[1]));
     EXPECT_EQ(Impressor.Producao, snSim);
 
     // A lost answer from production is cleared up before the draft is sent or removed in the test environment.
@@ -383,7 +388,7 @@ TEST_F(Transmissao, CadaNotaFicaNoAmbienteDela)
     const int perdido = NovoRascunho(dm, 800);
     EXPECT_EQ(transmissao.transmitir(perdido), 0);
     trabalhar_em(0);
-    EXPECT_FALSE(transmissao.excluir_rascunho(perdido));
+    EXPECT_FALSE(conferencia.excluir_rascunho(perdido));
     EXPECT_FALSE(ler_nfse(dm.banco(), perdido));
     ConferirArquivo(2);
 }

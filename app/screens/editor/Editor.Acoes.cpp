@@ -5,7 +5,7 @@
 #include "app/dados/Contadores.h"
 #include "app/dados/Dm.h"
 #include "app/dados/Notas.h"
-#include "app/emissao/Transmissao.h"
+#include "app/emissao/Conferencia.h"
 #include "app/geral/Operador.h"
 
 namespace {
@@ -56,15 +56,15 @@ TEdicao::TNumero TEdicao::reiniciar_numero()
         return TNumero::Mantido;
     if (rascunho.numero != 0) {
         conferir_bloqueio();
-        TTransmissao::TSituacao situacao{};
+        TConferencia::TSituacao situacao{};
         try {
             const auto aviso = FOperador.aviso("Conferindo envio anterior...", "Aguarde !!!");
             TRascunho gravado = Lido;
-            situacao = TTransmissao(FDm, FDmnfse, FOperador).conferir_envio_anterior(gravado);
+            situacao = TConferencia(FDm, FDmnfse, FOperador).conferir_envio_anterior(gravado);
         } catch (const std::exception &erro) {
             throw std::runtime_error("O número da nota foi mantido.\n" + std::string(erro.what()));
         }
-        if (situacao == TTransmissao::TSituacao::Emitida) {
+        if (situacao == TConferencia::TSituacao::Emitida) {
             if (!ler_nfse(FDm.banco(), rascunho.numero)) {
                 FOperador.alerta("Esta nota já estava emitida: está em \"NFSe's emitidas\".");
                 return TNumero::Emitida;

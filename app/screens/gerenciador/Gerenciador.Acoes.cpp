@@ -7,6 +7,7 @@
 #include "app/dados/Dm.h"
 #include "app/dados/Notas.h"
 #include "app/emissao/Cancelamento.h"
+#include "app/emissao/Conferencia.h"
 #include "app/emissao/Dmnfse.h"
 #include "app/externos/ArquivosServidor.h"
 #include "app/geral/Inscricoes.h"
@@ -20,7 +21,6 @@
 
 namespace {
 
-constexpr char PastaXml[] = "/xml/nfse";
 constexpr char FalhaDaConsulta[] = "Não foi possível realizar a consulta !!";
 constexpr int Lote = 64; // rows read at once
 
@@ -67,7 +67,7 @@ void TAcoes_gerenciador::imprimir(int numero)
     if (!linha)
         return;
     QString motivo;
-    if (TNotaFiscal *nota = FTransmissao.carregar_nota(*linha, TTransmissao::TPreferida::Emitida, &motivo))
+    if (TNotaFiscal *nota = FApresentacao.carregar_nota(*linha, TApresentacao::TPreferida::Emitida, &motivo))
         FDmnfse.danfse->ImprimirDANFSe(*nota);
     else
         avisar("Não é possível imprimir a DANFSE !!!", motivo);
@@ -83,7 +83,7 @@ void TAcoes_gerenciador::imprimir_cancelamento(int numero)
     QString motivo;
     TNotaFiscal *nota = linha->Arquivo_XML_Cancelamento.isEmpty()
                             ? nullptr
-                            : FTransmissao.carregar_nota(*linha, TTransmissao::TPreferida::Emitida, &motivo);
+                            : FApresentacao.carregar_nota(*linha, TApresentacao::TPreferida::Emitida, &motivo);
     if (!nota)
         return avisar("Não é possível imprimir o cancelamento !", motivo);
     FDmnfse.danfse->ImprimirDANFSe(*nota);
@@ -97,7 +97,7 @@ void TAcoes_gerenciador::consultar(int numero)
     if (!linha)
         return;
     QString motivo;
-    if (!FTransmissao.carregar_nota(*linha, TTransmissao::TPreferida::Enviada, &motivo))
+    if (!FApresentacao.carregar_nota(*linha, TApresentacao::TPreferida::Enviada, &motivo))
         return avisar("Não existe um XML válido para a consulta !!", motivo);
 
     try {
@@ -111,18 +111,19 @@ void TAcoes_gerenciador::consultar(int numero)
                 return avisar("Esta nota está em uso por " + bloqueio.EmUsoPor() + ".");
         }
 
+        TConferencia conferencia(FDm, FDmnfse, FOperador);
         auto aviso = FOperador.aviso("Consultando NFS-e...", "Aguarde !!!");
-        const TTransmissao::TSituacao situacao = FTransmissao.consultar_emissao(*linha);
+        const TConferencia::TSituacao situacao = conferencia.consultar_emissao(*linha);
         aviso.reset();
-        if (situacao == TTransmissao::TSituacao::NaoEmitida)
+        if (situacao == TConferencia::TSituacao::NaoEmitida)
             return avisar(FalhaDaConsulta, "O serviço não tem esta DPS: a nota não foi emitida.");
-        if (situacao == TTransmissao::TSituacao::NumeroDeOutra)
+        if (situacao == TConferencia::TSituacao::NumeroDeOutra)
             return avisar(FalhaDaConsulta, QString("O número %1 da série %2 foi usado por outro programa: a NFS-e dele "
                                                    "tem outro valor ou outro tomador.")
                                                .arg(linha->documento_numero, linha->serie));
         if (!FOperador.alerta("Salvar os dados da consulta na NFSe emitida ? !", 1))
             return;
-        *linha = FTransmissao.concluir_consultada(*linha, rascunho);
+        *linha = conferencia.concluir_consultada(*linha, rascunho);
 
         aviso = FOperador.aviso("Consultando NFS-e...", "Aguarde !!!");
         QStringList falhas;
@@ -139,7 +140,7 @@ void TAcoes_gerenciador::consultar(int numero)
     } catch (const std::exception &e) {
         return avisar(FalhaDaConsulta, QString::fromUtf8(e.what()));
     }
-    if (TNotaFiscal *nota = FTransmissao.carregar_nota(*linha))
+    if (TNotaFiscal *nota = FApresentacao.carregar_nota(*linha))
         FDmnfse.danfse->ImprimirDANFSe(*nota);
 }
 
@@ -164,8 +165,7 @@ void TAcoes_gerenciador::exportar(int numero, const QString &arquivo)
     if (!linha)
         return;
     QString motivo;
-    const std::string xml =
-        ler_texto_servidor(FDm, pasta_dados(FDm) + PastaXml, linha->arquivo_xml_enviado, nullptr, &motivo);
+    const std::string xml = ler_texto_servidor(FDm, pasta_nfse(FDm), linha->arquivo_xml_enviado, nullptr, &motivo);
     if (xml.empty())
         avisar("O XML da NFSe não pôde ser lido e não foi exportado.", motivo);
     else if (!gravar_arquivo_texto(xml, arquivo, &motivo))
@@ -174,7 +174,7 @@ void TAcoes_gerenciador::exportar(int numero, const QString &arquivo)
 
 int TAcoes_gerenciador::exportar_todas(const std::vector<int> &chaves, const QString &pasta)
 {
-    const QString origem = pasta_dados(FDm) + PastaXml;
+    const QString origem = pasta_nfse(FDm);
     QStringList faltam;
     int gravadas = 0;
     por_nota(FDm.banco(), chaves, [&](const TNota_arquivada &nota, int posicao) {
@@ -208,7 +208,7 @@ QString TAcoes_gerenciador::arquivar_para_contabilidade(const QDate &inicio, con
     limpar();
     const auto ao_sair = qScopeGuard(limpar);
 
-    const QString origem = pasta_dados(FDm) + PastaXml;
+    const QString origem = pasta_nfse(FDm);
     TFiltro_anfse filtro;
     filtro.inicio = inicio;
     filtro.fim = fim;
@@ -287,7 +287,7 @@ int TAcoes_gerenciador::refazer(int numero)
     if (!FOperador.alerta("A NFSe selecionada será clonada ?!", 1))
         return 0;
     QString motivo;
-    const TNotaFiscal *nota = FTransmissao.carregar_nota(*linha, TTransmissao::TPreferida::Enviada, &motivo);
+    const TNotaFiscal *nota = FApresentacao.carregar_nota(*linha, TApresentacao::TPreferida::Enviada, &motivo);
     if (nota)
         return refazer_nfse(nota->NFSe, listar_anfse1(FDm.banco(), numero));
     avisar("O arquivo XML da NFSe não existe !", motivo);

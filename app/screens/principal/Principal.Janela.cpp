@@ -3,7 +3,10 @@
 #include "app/dados/Configuracoes.h"
 #include "app/dados/Dm.h"
 #include "app/dados/Notas.h"
+#include "app/emissao/Apresentacao.h"
+#include "app/emissao/Conferencia.h"
 #include "app/emissao/Dmnfse.h"
+#include "app/emissao/Pendencias.h"
 #include "app/emissao/Transmissao.h"
 #include "app/externos/ArquivosServidor.h"
 #include "app/geral/Textos.h"
@@ -238,7 +241,7 @@ bool Tfrmprinc::iniciar()
     atualizar();
     Relogio->start(9000);
     conferir_empresa();
-    TTransmissao(dm(), dmnfse(), Operador).concluir_pendencias();
+    TPendencias(dm(), dmnfse(), Operador).concluir_pendencias();
     atualizar();
     return true;
 }
@@ -360,7 +363,7 @@ void Tfrmprinc::btenviarClick()
 void Tfrmprinc::btvisualizarClick()
 {
     if (const int rascunho = rascunho_atual(); rascunho != 0)
-        TTransmissao(dm(), dmnfse(), Operador).visualizar(rascunho);
+        TApresentacao(dm(), dmnfse(), Operador).visualizar(rascunho);
 }
 
 void Tfrmprinc::btexcluirClick()
@@ -374,5 +377,5 @@ void Tfrmprinc::btexcluirClick()
         return;
     TTitulo_em_curso em_curso(titulo);
     em_curso.mostrar("Conferindo envio anterior...");
-    TTransmissao(dm(), dmnfse(), Operador).excluir_rascunho(numero);
+    TConferencia(dm(), dmnfse(), Operador).excluir_rascunho(numero);
 }
