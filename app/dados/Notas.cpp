@@ -366,17 +366,37 @@ std::vector<TNota_arquivada> listar_anfse(TBanco &banco, const std::vector<int> 
     return selecionar_chaves(banco, campos_anfse(), "n", DeAnfse, "n.numero", &TNota_arquivada::numero, chaves);
 }
 
+void percorrer_anfse(TBanco &banco, const std::vector<int> &chaves,
+                     const std::function<void(const TNota_arquivada &, int)> &funcao)
+{
+    constexpr std::size_t Lote = 64;
+    for (std::size_t i = 0; i < chaves.size(); i += Lote) {
+        const auto inicio = chaves.begin() + std::ptrdiff_t(i);
+        const auto fim = chaves.begin() + std::ptrdiff_t(std::min(i + Lote, chaves.size()));
+        std::size_t posicao = i;
+        for (const TNota_arquivada &nota : listar_anfse(banco, std::vector<int>(inicio, fim)))
+            funcao(nota, int(++posicao));
+    }
+}
+
 TTotais_anfse totalizar_anfse(TBanco &banco, const TFiltro_anfse &filtro)
 {
     const TOnde onde = montar_onde(filtro);
     TTotais_anfse totais;
-    banco.Consultar("select count(*),sum(n.valorservicos),sum(n.valorservicos*"
-                    "(select l.aliquota from anfse1 l where l.numero=n.numero order by l.id limit 1)) from anfse n " +
+    // The rates of an invoice weigh as the values of its lines do.
+    const QString valor = "coalesce(nullif(l.qtde,0),1)*l.valor_servico";
+    const QString aliquota = "(select coalesce(sum(" + valor + "*l.aliquota)/nullif(sum(" + valor +
+                             "),0),max(l.aliquota)) from anfse1 l where l.numero=n.numero)";
+    banco.Consultar("select count(*),sum(n.valorservicos),sum(n.valorservicos*" + aliquota +
+                        "),count(case when n.enviada is true and n.cancelada is true then 1 end),"
+                        "count(case when n.enviada is not true then 1 end) from anfse n " +
                         onde.sql,
                     onde.valores, [&](const QSqlQuery &linha) {
                         totais.notas = linha.value(0).toInt();
                         totais.servicos = Arredondar(linha.value(1).toDouble());
                         totais.imposto = Arredondar(linha.value(2).toDouble() / 100);
+                        totais.canceladas = linha.value(3).toInt();
+                        totais.nao_enviadas = linha.value(4).toInt();
                     });
     return totais;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/dados/Registros.h"
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -39,12 +40,18 @@ struct TFiltro_anfse {
 
 struct TTotais_anfse {
     int notas = 0;
+    int canceladas = 0, nao_enviadas = 0; // among them, and in the sums
     double servicos = 0, imposto = 0;
+
+    bool operator==(const TTotais_anfse &) const = default;
 };
 
 // The archive is long: a window takes the keys in order and reads only the rows it shows.
 std::vector<int> listar_chaves_anfse(TBanco &banco, const TFiltro_anfse &filtro, TOrdem_anfse ordem);
 std::vector<TNota_arquivada> listar_anfse(TBanco &banco, const std::vector<int> &chaves); // in the order of the keys
+// The same rows, few at a time, each with its place from 1 on: an archive of years does not fit into memory.
+void percorrer_anfse(TBanco &banco, const std::vector<int> &chaves,
+                     const std::function<void(const TNota_arquivada &, int posicao)> &funcao);
 TTotais_anfse totalizar_anfse(TBanco &banco, const TFiltro_anfse &filtro);
 // The first of these rows whose invoice number begins with the figures; 0 when there is none.
 int localizar_anfse_nNf(TBanco &banco, const TFiltro_anfse &filtro, TOrdem_anfse ordem, const QString &algarismos);

@@ -20,6 +20,7 @@
 #include "tests/apoio/Teclado.h"
 
 #include <QFile>
+#include <QLabel>
 #include <QListWidget>
 #include <QPlainTextEdit>
 #include <QPushButton>
@@ -137,6 +138,7 @@ TEST_F(Gerenciador, ConsultaReimprimeECancelaSemMouse)
     EXPECT_THAT(Ultima(), HasSubstr("NFS-e cancelada com sucesso!\nSituação: Nota Cancelada\nID Evento: "));
     const TNota_arquivada cancelada = Ler(nota);
     EXPECT_TRUE(cancelada.cancelada);
+    EXPECT_EQ(janela.findChild<QLabel *>("ressalva")->text(), "Os totais incluem 1 nota cancelada.");
     EXPECT_EQ(cancelada.Arquivo_XML_Cancelamento, QString("canc-%1.xml").arg(nota.nNf));
     EXPECT_THAT(Documento(cancelada.Arquivo_XML_Cancelamento), HasSubstr("<xMotivo>VALOR ERRADO NA NOTA</xMotivo>"));
 
@@ -454,14 +456,21 @@ TEST_P(GerenciadorFiltro, FiltraEProcuraComOTeclado)
         n.enviada = i > 3;
         n.nNf = n.enviada ? 110 + i : 0;
         n.cancelada = i == 10;
-        std::vector<TNota_linha> linhas(1);
+        std::vector<TNota_linha> linhas(3); // 2 x 10,00 at 5 %, 50,00 at 2 %, 30,00 without tax
+        linhas[0].qtde = 2;
+        linhas[0].valor_servico = 10;
         linhas[0].aliquota = 5;
+        linhas[1].valor_servico = 50;
+        linhas[1].aliquota = 2;
+        linhas[2].valor_servico = 30;
         gravar_anfse(dm.banco(), n, &linhas);
     }
     Tfrmgerenciador janela(Operador);
     Abrir(janela);
     const auto notas = [&] { return janela.dbgridnf->model()->rowCount(); };
     EXPECT_EQ(notas(), 30);
+    const QLabel *ressalva = janela.findChild<QLabel *>("ressalva");
+    EXPECT_EQ(ressalva->text().toStdString(), "Os totais incluem 1 nota cancelada e 3 notas não enviadas.");
     const auto nNf = [&] { return ler_anfse(dm.banco(), janela.nota_atual())->nNf; };
     Digitar("12");
     EXPECT_EQ(janela.edtbusca->text(), "12");
@@ -480,6 +489,7 @@ TEST_P(GerenciadorFiltro, FiltraEProcuraComOTeclado)
     Tecla(Qt::Key_F3);
     aplicar();
     EXPECT_EQ(notas(), 26);
+    EXPECT_FALSE(ressalva->isVisible());
     Tecla(Qt::Key_F10);
     Tecla(Qt::Key_F5);
     aplicar();
@@ -500,7 +510,7 @@ TEST_P(GerenciadorFiltro, FiltraEProcuraComOTeclado)
     aplicar();
     EXPECT_EQ(notas(), 15);
     EXPECT_EQ(janela.edtvlserv->text(), "1.500,00");
-    EXPECT_EQ(janela.edtvlaliquota->text(), "75,00");
+    EXPECT_EQ(janela.edtvlaliquota->text(), "30,00");
     Fotografar(janela, "gerenciador-filtro");
 
     NaProximaJanela([] {

@@ -22,21 +22,8 @@
 namespace {
 
 constexpr char FalhaDaConsulta[] = "Não foi possível realizar a consulta !!";
-constexpr int Lote = 64; // rows read at once
 
 QString q(const std::string &t) { return QString::fromStdString(t).trimmed(); }
-
-// Rows in pieces: an archive of years does not fit into memory.
-template <class F> void por_nota(TBanco &banco, const std::vector<int> &chaves, F funcao)
-{
-    for (std::size_t i = 0; i < chaves.size(); i += Lote) {
-        const auto inicio = chaves.begin() + std::ptrdiff_t(i);
-        const auto fim = chaves.begin() + std::ptrdiff_t(std::min(i + Lote, chaves.size()));
-        std::size_t posicao = i;
-        for (const TNota_arquivada &nota : listar_anfse(banco, std::vector<int>(inicio, fim)))
-            funcao(nota, int(++posicao));
-    }
-}
 
 QString nome_da_nota(const TNota_arquivada &nota) { return QString("NFSe %1 - %2").arg(nota.nNf).arg(nota.nome); }
 
@@ -177,7 +164,7 @@ int TAcoes_gerenciador::exportar_todas(const std::vector<int> &chaves, const QSt
     const QString origem = pasta_nfse(FDm);
     QStringList faltam;
     int gravadas = 0;
-    por_nota(FDm.banco(), chaves, [&](const TNota_arquivada &nota, int posicao) {
+    percorrer_anfse(FDm.banco(), chaves, [&](const TNota_arquivada &nota, int posicao) {
         avancar("Exportando os arquivos XML...", posicao, int(chaves.size()));
         if (nota.arquivo_xml_enviado.isEmpty())
             return;
@@ -233,7 +220,7 @@ QString TAcoes_gerenciador::arquivar_para_contabilidade(const QDate &inicio, con
     const auto reunir = [&](int ambiente) {
         filtro.ambiente = ambiente;
         const std::vector<int> chaves = listar_chaves_anfse(FDm.banco(), filtro, TOrdem_anfse::NumeroNFSe);
-        por_nota(FDm.banco(), chaves, [&](const TNota_arquivada &nota, int posicao) {
+        percorrer_anfse(FDm.banco(), chaves, [&](const TNota_arquivada &nota, int posicao) {
             avancar("Reunindo os arquivos XML...", posicao, int(chaves.size()));
             if (!nota.enviada)
                 return;
