@@ -36,7 +36,6 @@ void Tdmnfse::configurar_componente_nfse(Tdm &dm, std::optional<int> ambiente)
 
     c.Certificados.NumeroSerie = texto(confignf.serie);
     c.Certificados.ArquivoPFX = texto(path.certificado_arquivo);
-    c.Certificados.Senha = texto(dm.segredos.ler(TSegredos::Certificado));
     c.Certificados.PastaCertificados = texto(dm.caminho("certificados"));
 
     escolher(conf.SSLCryptLib, {cryNone, cryOpenSSL, cryCapicom, cryWinCrypt},

@@ -462,6 +462,10 @@ TEST(Segredos, SoODonoLeAsSenhas)
     EXPECT_EQ(dm.segredos.ler(TSegredos::Email), "çom \"aspas\"");
     EXPECT_EQ(dm.segredos.ler(TSegredos::Banco), "");
     EXPECT_EQ(QFile::permissions(dm.caminho("senhas.json")), dono);
+
+    dm.segredos.gravar("certificado", "abre-te"); // as earlier versions did
+    EXPECT_EQ(Tdm(dm.pasta()).segredos.ler(TSegredos::Email), "çom \"aspas\"");
+    EXPECT_THAT(LerTudo(pasta.Caminho() + "/senhas.json"), ::testing::Not(HasSubstr("abre-te")));
 }
 
 TEST(Exemplo, TemClientesNasNotasENaoSaiDesteComputador)

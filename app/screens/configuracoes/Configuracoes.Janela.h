@@ -20,6 +20,7 @@ public:
     Tfrmconfiguracoes(Tdm &dm, TOperador &operador, QWidget *pai = nullptr);
 
     void salvar();
+    void reject() override; // asks before it discards what was typed
     QTabWidget *paginas;
     QPushButton *btsalvar, *btvolta;
 
@@ -47,10 +48,12 @@ private:
     void montar_rede();
     void mostrar(); // settings into the fields
     void colher();  // and back
+    QStringList conteudo_dos_campos() const;
 
     Tdm &Dm;
     TOperador &Operador;
     TConfiguracoes_programa C;
-    QString PortaEmail, PortaBanco;
+    QString PortaEmail, PortaBanco, Filial;
+    QStringList ConteudoSalvo;
     std::vector<std::function<void()>> Mostrar, Colher;
 };
