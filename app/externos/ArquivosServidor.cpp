@@ -260,6 +260,12 @@ bool servidor_disponivel(Tdm &dm, QString *motivo)
     return false;
 }
 
+void criar_pasta_das_notas(Tdm &dm)
+{
+    if (dm.ler_path().arquivos_endereco.isEmpty())
+        QDir().mkpath(caminho_local(pasta_dados(dm), "xml/nfse"));
+}
+
 bool gravar_arquivo_texto(const std::string &texto, const QString &caminho, QString *motivo)
 {
     try {

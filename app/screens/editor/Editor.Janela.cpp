@@ -654,6 +654,10 @@ bool Tfrmedtnfse::salvar_nfse()
     if (edtcnpj_intermediario->text() != CnpjMostrado)
         return recusar("O cliente solicitado não foi encontrado !", edtcnpj_intermediario);
     if (edtcodigo_serv->text().isEmpty()) {
+        if (!ha_servicos(dm().banco()))
+            return recusar("Nenhum serviço está cadastrado, e toda nota precisa de um. Cadastre-o em \"Serviços\", na "
+                           "janela principal.",
+                           edtcodigo_serv);
         if (edtcodnbs->text().isEmpty())
             recusar("Código de classificação (NBS) do serviço não informado!!", edtcodnbs);
         else if (edtcodserv->text().isEmpty())

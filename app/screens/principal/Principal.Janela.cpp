@@ -1,5 +1,6 @@
 #include "app/screens/principal/Principal.Janela.h"
 
+#include "app/dados/Cadastros.h"
 #include "app/dados/Configuracoes.h"
 #include "app/dados/Dm.h"
 #include "app/dados/Notas.h"
@@ -163,7 +164,10 @@ Tfrmprinc::Tfrmprinc(TOperador *operador)
 // One line for each window and operation, in the order of the screen. A null key: none.
 void Tfrmprinc::montar_botoes()
 {
-    acao("btnovo", "INS - Fazer nova NFSe", Qt::Key_Insert, [this] { atualizar(editar_nfse(Operador, this)); });
+    acao("btnovo", "INS - Fazer nova NFSe", Qt::Key_Insert, [this] {
+        if (conferir_servicos())
+            atualizar(editar_nfse(Operador, this));
+    });
     acao("btalterar", "ENTER - Alterar NFSe", {}, [this] { editar_nfse(Operador, this, rascunho_atual()); });
     acao("btenviar", "F6 - Transmitir", Qt::Key_F6, [this] { btenviarClick(); });
     acao("btvisualizar", "F7 - Visualizar", Qt::Key_F7, [this] { btvisualizarClick(); });
@@ -237,6 +241,8 @@ bool Tfrmprinc::iniciar()
         }
         dm().dbdados.reset(); // the settings may name another one now
     }
+    criar_pasta_das_notas(dm());
+    ler_confnf(dm()); // writes the file that is missing
     Iniciada = true;
     atualizar();
     Relogio->start(9000);
@@ -250,6 +256,14 @@ void Tfrmprinc::conferir_empresa()
 {
     if (ler_sistema(dm().banco()).cnpj.isEmpty())
         Tfrmconfiguracoes(dm(), Operador, this).exec();
+}
+
+bool Tfrmprinc::conferir_servicos()
+{
+    if (!ha_servicos(dm().banco()) &&
+        Operador.alerta("Nenhum serviço está cadastrado, e toda nota precisa de um. Cadastrar agora ?", 1))
+        Tfrmservicos(dm(), Operador, this).exec();
+    return ha_servicos(dm().banco());
 }
 
 void Tfrmprinc::closeEvent(QCloseEvent *evento) { evento->accept(); }
@@ -307,6 +321,8 @@ void Tfrmprinc::mostrar_vazio()
     QString texto = "Nenhuma nota a transmitir.";
     if (ler_sistema(dm().banco()).cnpj.isEmpty())
         texto += "\n\nPara começar, informe os dados da empresa em Configurações.";
+    else if (!ha_servicos(dm().banco()))
+        texto += "\n\nPara fazer a primeira, cadastre em Serviços (Alt+S) um serviço que a empresa presta.";
     else
         texto += "\n\nPressione INS para fazer uma nova.";
     Vazio->setText(texto);

@@ -41,6 +41,7 @@ private:
                       const std::function<void()> &ao_acionar);
     bool iniciar();
     void conferir_empresa();
+    bool conferir_servicos(); // offers the register while it is empty; false when it stays so
     void mostrar_empresa();
     void mostrar_servicos();
     void mostrar_vazio();
