@@ -216,6 +216,8 @@ TEST_F(Configuracoes, TodasAsPaginasCabemNaTela)
     }
     EXPECT_LE(janela.height(), 720);
     EXPECT_LE(janela.width(), 1280);
+    Tecla(Qt::Key_Escape);
+    EXPECT_TRUE(Operador.Mensagens.isEmpty()) << "turning the pages changes nothing";
 }
 
 TEST_F(Configuracoes, MensagensRespondemAoTeclado)

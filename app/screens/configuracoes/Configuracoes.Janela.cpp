@@ -185,15 +185,15 @@ void Tfrmconfiguracoes::colher()
     C.sistema.filial = Filial.toInt();
 }
 
-QStringList Tfrmconfiguracoes::conteudo_dos_campos() const
+QVariantMap Tfrmconfiguracoes::conteudo_dos_campos() const
 {
-    QStringList conteudo;
+    QVariantMap conteudo;
     for (const QLineEdit *edit : paginas->findChildren<QLineEdit *>())
-        conteudo << edit->text();
+        conteudo[edit->objectName()] = edit->text();
     for (const QComboBox *lista : paginas->findChildren<QComboBox *>())
-        conteudo << lista->currentText();
+        conteudo[lista->objectName()] = lista->currentIndex();
     for (const QCheckBox *caixa : paginas->findChildren<QCheckBox *>())
-        conteudo << QString::number(caixa->isChecked());
+        conteudo[caixa->objectName()] = caixa->isChecked();
     return conteudo;
 }
 

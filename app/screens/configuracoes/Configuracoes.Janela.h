@@ -2,6 +2,7 @@
 
 #include "app/screens/configuracoes/Configuracoes.Acoes.h"
 #include <QDialog>
+#include <QVariantMap>
 #include <functional>
 #include <vector>
 
@@ -46,14 +47,14 @@ private:
     void montar_email();
     void montar_pastas();
     void montar_rede();
-    void mostrar(); // settings into the fields
-    void colher();  // and back
-    QStringList conteudo_dos_campos() const;
+    void mostrar();                          // settings into the fields
+    void colher();                           // and back
+    QVariantMap conteudo_dos_campos() const; // by their names
 
     Tdm &Dm;
     TOperador &Operador;
     TConfiguracoes_programa C;
     QString PortaEmail, PortaBanco, Filial;
-    QStringList ConteudoSalvo;
+    QVariantMap ConteudoSalvo;
     std::vector<std::function<void()>> Mostrar, Colher;
 };
