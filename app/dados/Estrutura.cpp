@@ -174,6 +174,24 @@ void criar_tabelas(TBanco &banco)
     }
 }
 
+// Another program knows nothing of the search columns: the database marks them as to be made anew.
+void vigiar_clientes(TBanco &banco)
+{
+    const QString alteracao =
+        "update of codigo,nome,fantasia,cidade,bairro,contato,referencia,endereco,uf,profissao,"
+        "email,fone,obs,email_nfe,email_financeiro,pagina,cnpj,ie,im,pai,mae,conjuge,naturalidade "
+        "on cliente for each row ";
+    if (banco.PostgreSQL()) {
+        banco.Executar("create function cliente_alterado() returns trigger language plpgsql as "
+                       "'begin new.nome_busca = null; return new; end'");
+        banco.Executar("create trigger cliente_alterado before " + alteracao + "execute function cliente_alterado()");
+    } else {
+        banco.Executar("create trigger cliente_alterado after " + alteracao +
+                       "begin update cliente set nome_busca=null where codigo=new.codigo; end");
+    }
+    banco.Executar("update cliente set nome_busca=null"); // some may have been changed already
+}
+
 void criar_tabelas_estacao(TBanco &banco)
 {
     executar_lista(
@@ -189,7 +207,7 @@ void criar_tabelas_estacao(TBanco &banco)
 }
 
 // To change the tables of a later version, add a step: databases run those they have not seen.
-constexpr TPasso PassosDados[] = {criar_tabelas};
+constexpr TPasso PassosDados[] = {criar_tabelas, vigiar_clientes};
 constexpr TPasso PassosEstacao[] = {criar_tabelas_estacao};
 
 template <std::size_t N> void atualizar_versao(TBanco &banco, const TPasso (&passos)[N])

@@ -1,6 +1,7 @@
 #include "app/dados/Notas.h"
 
 #include "app/dados/Campos.h"
+#include "app/dados/Clientes.h"
 #include "app/dados/Configuracoes.h"
 #include "app/dados/Contadores.h"
 #include "app/geral/Inscricoes.h"
@@ -354,6 +355,7 @@ QString ordenar(TOrdem_anfse ordem)
 
 std::vector<int> listar_chaves_anfse(TBanco &banco, const TFiltro_anfse &filtro, TOrdem_anfse ordem)
 {
+    completar_busca_clientes(banco);
     const TOnde onde = montar_onde(filtro);
     std::vector<int> chaves;
     banco.Consultar("select n.numero from anfse n " + onde.sql + ordenar(ordem), onde.valores,

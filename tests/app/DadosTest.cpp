@@ -260,6 +260,13 @@ TEST_P(Dados, ProcuraClientesPorPalavrasSemAcentos)
     EXPECT_EQ(localizar_cliente_nome(banco, "jo"), 2);
     EXPECT_EQ(localizar_cliente_nome(banco, "daria"), 0);
     EXPECT_EQ(listar_clientes(banco, {3, 1, 77}).front().nome, "OFICINA 100% MOTOR");
+
+    // Changed by another program.
+    banco.Executar("update cliente set nome='Armazém Novo' where codigo=4");
+    EXPECT_EQ(localizar_cliente_nome(banco, "armazem"), 4);
+    EXPECT_THAT(listar_chaves_clientes(banco, {.palavras = "mercado"}, TOrdem_cliente::Nome), ::testing::IsEmpty());
+    banco.Executar("update cliente set cnpj='529.982.247-25' where codigo=2");
+    EXPECT_EQ(localizar_cliente(banco, "52998224725"), 2);
 }
 
 TEST_P(Dados, DuasEstacoesNaoDesfazemOsCamposUmaDaOutra)
