@@ -268,7 +268,6 @@ TEST_F(Principal, F9TrazUmaVendaEF6EmiteTodosOsServicosDela)
     Tfrmprinc janela(&Operador);
     Abrir(janela);
     QTest::qWait(50);
-    Operador.Resposta = false; // not into the draft that is there
     NaProximaJanela([] { Tecla(Qt::Key_Return); });
     Tecla(Qt::Key_F9);
     ASSERT_EQ(listar_nfse(dm.banco()).size(), 2u);
