@@ -472,6 +472,7 @@ TEST_P(GerenciadorFiltro, FiltraEProcuraComOTeclado)
     const QLabel *ressalva = janela.findChild<QLabel *>("ressalva");
     EXPECT_EQ(ressalva->text().toStdString(), "Os totais incluem 1 nota cancelada e 3 notas não enviadas.");
     const auto nNf = [&] { return ler_anfse(dm.banco(), janela.nota_atual())->nNf; };
+    Tecla(Qt::Key_Backspace); // with nothing to erase
     Digitar("12");
     EXPECT_EQ(janela.edtbusca->text(), "12");
     EXPECT_EQ(nNf(), 120);

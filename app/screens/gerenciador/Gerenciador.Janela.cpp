@@ -404,7 +404,8 @@ bool Tfrmgerenciador::tecla_na_grade(const QKeyEvent &evento)
         edtdti->selectAll();
         return true;
     case Qt::Key_Backspace:
-        edtbusca->setText(edtbusca->text().chopped(1));
+        edtbusca->end(false);
+        edtbusca->backspace();
         return true;
     default:
         if (texto.size() != 1 || texto[0] < '0' || texto[0] > '9')
