@@ -85,15 +85,20 @@ TEdicao::TNumero TEdicao::reiniciar_numero()
 void TEdicao::usar_servico(TRascunho_linha &linha, const TServico_cadastro &servico)
 {
     TBanco &banco = FDm.banco();
+    // Such a line came from a sale or was typed: it only lacks the codes.
+    const bool completar = linha.codigo == 0 && linha.valor_servico != 0;
     linha.codigo = servico.codigo;
-    linha.descricao = servico.descricao;
-    linha.valor_servico = servico.valor;
+    if (!completar || linha.descricao.isEmpty())
+        linha.descricao = servico.descricao;
+    if (!completar)
+        linha.valor_servico = servico.valor;
     linha.codigo_nbs = servico.codigo_nbs;
     linha.cnae = servico.cnae;
     linha.codigo_tribmunicipio = servico.codtribmun;
     linha.aliquota = servico.aliquota;
     linha.codigo_servico = servico.codigo_servico;
-    linha.idcidade = ler_confignf(banco).nfse_idcidade_preconfig.trimmed();
+    if (!completar || linha.idcidade.toInt() <= 0)
+        linha.idcidade = ler_confignf(banco).nfse_idcidade_preconfig.trimmed();
     if (linha.idcidade.isEmpty())
         linha.idcidade = ler_sistema(banco).idcidade;
     if (linha.qtde == 0)
