@@ -3,6 +3,7 @@
 #include "app/dados/Configuracoes.h"
 #include "app/dados/Dm.h"
 #include "app/dados/Notas.h"
+#include "app/emissao/Avisos.h"
 #include "app/emissao/Dmnfse.h"
 #include "app/emissao/Montagem.h"
 #include "app/externos/ArquivosServidor.h"
@@ -24,39 +25,41 @@ void TApresentacao::visualizar(int numero)
         nota.GerarXML();
         FDmnfse.danfse->MostraPreview = true;
         notas.Imprimir();
-    } catch (const std::exception &e) {
-        FOperador.bip();
-        FOperador.alerta_detalhe(TextoDeErro, "Erro de validação !", QString::fromUtf8(e.what()).split('\n'));
+    } catch (const EDadosDaNota &e) {
+        avisar_erro_nos_dados(FOperador, e);
     }
 }
 
-TNotaFiscal *TApresentacao::carregar_nota(const TNota_arquivada &linha, TPreferida preferida, QString *motivo)
+TNotaFiscal *TApresentacao::carregar_nota(const TNota_arquivada &linha, QString *motivo)
 {
     FDmnfse.configurar_componente_nfse(FDm, linha.ambiente);
     if (FDmnfse.danfse)
         FDmnfse.danfse->Cancelada = linha.cancelada;
     TNotasFiscais &notas = FDmnfse.nfse.NotasFiscais;
     notas.Clear();
-    QStringList arquivos{linha.arquivo_xml_enviado, linha.arquivo_xml_antes_de_enviar};
-    if (preferida == TPreferida::Enviada)
-        arquivos.swapItemsAt(0, 1);
-    arquivos.removeAll(QString());
-    if (arquivos.isEmpty())
+    const bool emitida = !linha.arquivo_xml_enviado.isEmpty();
+    const QString &arquivo = emitida ? linha.arquivo_xml_enviado : linha.arquivo_xml_antes_de_enviar;
+    if (arquivo.isEmpty())
         return nullptr;
-    const std::string xml = ler_texto_servidor(FDm, pasta_nfse(FDm), arquivos.first(), nullptr, motivo);
+    QString causa;
     try {
-        return notas.LoadFromString(xml, false) ? &notas.Items(0) : nullptr;
+        if (notas.LoadFromString(ler_texto_servidor(FDm, pasta_nfse(FDm), arquivo, nullptr, &causa), false))
+            return &notas.Items(0);
     } catch (const EDFeException &e) {
-        if (motivo)
-            *motivo = arquivos.first() + ": " + e.what();
-        return nullptr;
+        causa = arquivo + ": " + e.what();
     }
+    if (motivo) {
+        *motivo = causa.isEmpty() ? "O arquivo " + arquivo + " está vazio." : causa;
+        if (emitida)
+            *motivo += "\nA consulta (F7) em \"NFSe's emitidas\" busca o documento de novo no serviço.";
+    }
+    return nullptr;
 }
 
 QStringList TApresentacao::anexos_do_email(const TNota_arquivada &linha)
 {
     QString motivo;
-    TNotaFiscal *nota = carregar_nota(linha, TPreferida::Emitida, &motivo);
+    TNotaFiscal *nota = carregar_nota(linha, &motivo);
     if (!nota)
         throw std::runtime_error(("O documento da nota não foi encontrado. " + motivo).toStdString());
     FDmnfse.danfse->PathPDF = FDm.caminho("temp/").toStdString();

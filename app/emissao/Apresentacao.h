@@ -7,8 +7,6 @@ class Tdm;
 class Tdmnfse;
 class TNotaFiscal;
 
-inline constexpr char TextoDeErro[] = "Erro nos dados da NFSe.";
-
 // An invoice as people get to see it: the preview of a draft, the archived document for printing, the e-mail.
 class TApresentacao {
 public:
@@ -18,10 +16,8 @@ public:
     void visualizar(int rascunho);
 
     // The archived document becomes the only invoice of the component's list, and the printer is set for it: the issued
-    // one and else the one that was sent, or the other way round. nullptr when there is none; `motivo` may say why.
-    enum class TPreferida { Emitida, Enviada };
-    TNotaFiscal *carregar_nota(const TNota_arquivada &nota, TPreferida preferida = TPreferida::Emitida,
-                               QString *motivo = nullptr);
+    // one, else the one that was sent. nullptr when there is none; `motivo` may say why.
+    TNotaFiscal *carregar_nota(const TNota_arquivada &nota, QString *motivo = nullptr);
 
     // Sends PDF and XML of an issued invoice to its taker. Empty when sent, else what failed.
     QString enviar_email_nfse(const TNota_arquivada &nota);

@@ -1,176 +1,215 @@
 #include "app/emissao/Conferencia.h"
 
-#include "app/dados/Configuracoes.h"
 #include "app/dados/Dm.h"
 #include "app/dados/Notas.h"
+#include "app/emissao/Avisos.h"
 #include "app/emissao/Dmnfse.h"
-#include "app/emissao/Pendencias.h"
-#include "app/externos/ArquivosServidor.h"
-#include "app/geral/Inscricoes.h"
 #include "app/geral/Textos.h"
-#include "dfe/DFeTexto.h"
-#include "nfse/core/NFSeXProviderBase.h"
 
+#include <QDateTime>
+#include <QElapsedTimer>
 #include <algorithm>
 
 namespace {
 
+constexpr qint64 PrazoDaDuvida = 24 * 60 * 60; // seconds
+
 QString q(const std::string &t) { return QString::fromStdString(t); }
 
-// The service did not say whether the invoice exists. Nothing may be sent again before it has.
-class ESituacaoDesconhecida : public std::runtime_error {
-public:
-    using std::runtime_error::runtime_error;
-};
-
-bool mesma_nota(const TNFSe &a, const TNFSe &b)
+[[noreturn]] void sem_resposta(const QString &texto, const TNFSeWebserviceResponse &resposta)
 {
-    const auto documento = [](const TNFSe &n) { return so_documento(q(n.Tomador.IdentificacaoTomador.CpfCnpj)); };
-    return arredondar(a.Servico.Valores.ValorServicos, -2) == arredondar(b.Servico.Valores.ValorServicos, -2) &&
-           documento(a) == documento(b);
-}
-
-// The same day, or around the same midnight.
-bool mesma_data(const TNFSe &a, const TNFSe &b)
-{
-    const TDataHora da = a.DataEmissaoRps.SomenteData(), db = b.DataEmissaoRps.SomenteData();
-    return da.Vazia() || db.Vazia() || (da <= db.SomarDias(1) && db <= da.SomarDias(1));
+    throw std::runtime_error((QStringList(texto) + erros_da_resposta(resposta)).join('\n').toStdString());
 }
 
 } // namespace
 
-// Identifiers come with and without the letters in front.
-bool mesma_dps(const QString &a, const std::string &b)
+// ---------------------------------------------------------------- one archive row
+
+std::vector<TBloqueio> TConferencia::reservar(TNota_arquivada &linha, int meu_rascunho)
 {
-    const auto numero = [](QString id) { return id.startsWith("DPS") ? id.mid(3) : id; };
-    return a.isEmpty() || b.empty() || numero(a) == numero(q(b));
+    std::vector<TBloqueio> bloqueios;
+    if (linha.enviada)
+        return bloqueios;
+    TBanco &banco = FDm.banco();
+    // Also a draft that is gone: its lock keeps two workstations from asking at once.
+    std::set<int> rascunhos{localizar_nfse(banco, linha.serie, linha.documento_numero)};
+    for (const TEnvio &envio : listar_envios(banco, linha.numero))
+        rascunhos.insert(envio.rascunho);
+    for (const int rascunho : rascunhos) {
+        if (rascunho == 0 || rascunho == meu_rascunho)
+            continue;
+        const TBloqueio &bloqueio = bloqueios.emplace_back(banco, TObjeto_bloqueio::Rascunho, rascunho);
+        if (!bloqueio.Obtido())
+            throw std::runtime_error(("Esta nota está em uso por " + bloqueio.EmUsoPor() + ".").toStdString());
+    }
+    linha = ler_anfse(banco, linha.numero).value_or(linha);
+    return bloqueios;
 }
 
-TConferencia::TSituacao TConferencia::consultar_emissao(const TNota_arquivada &linha)
+// Empty when the service has no invoice of that DPS so far.
+std::string TConferencia::consultar_chave(const TNota_arquivada &linha)
 {
+    FDmnfse.nfse.ConsultarDPSPorChave(identificador_dps(linha.chdps).toStdString());
+    const TNFSeConsultaNFSeporRpsResponse &consulta = FDmnfse.nfse.WebService.ConsultaNFSeporRps;
+    if (com_sucesso(consulta) && chave_da_dps(consulta.idNota, linha.chdps))
+        return consulta.idNota;
+    if (consulta.RespStatusCode < 500 && consulta.idNota.empty() &&
+        std::any_of(consulta.Erros.begin(), consulta.Erros.end(), [](const auto &e) { return e.Codigo == "E2404"; }))
+        return {};
+    sem_resposta("Não foi possível saber do serviço se a nota foi emitida.", consulta);
+}
+
+// Another program may have billed this customer the same amount before; or a restored database has forgotten it.
+bool TConferencia::operador_reconhece(const TNFSe &emitida)
+{
+    FOperador.bip();
+    return FOperador.alerta_detalhe(
+        QString("A NFS-e %1 tem este número, o mesmo valor e o mesmo tomador, mas saiu de outro envio.")
+            .arg(q(emitida.Numero)),
+        "É esta mesma nota, que já foi emitida ? Se esta é uma nova venda, volte com ESC.",
+        {"Emitida em " + q(DataParaTexto(emitida.DataEmissao, "dd/mm/yyyy hh:nn")),
+         "Tomador: " + q(emitida.Tomador.RazaoSocial),
+         "Valor: R$ " + formatar_numero(emitida.Servico.Valores.ValorServicos, 2),
+         "Descrição: " + q(emitida.Servico.Discriminacao)},
+        1);
+}
+
+TConferencia::TResposta TConferencia::consultar_emissao(const TNota_arquivada &linha)
+{
+    if (AoPerguntar)
+        AoPerguntar();
     TNFSeX &nfse = FDmnfse.nfse;
     FDmnfse.configurar_componente_nfse(FDm, linha.ambiente);
+    FOrigem.reset();
+    const std::vector<TEnvio> envios = linha.enviada ? std::vector<TEnvio>() : envios_da_nota(FDm, linha);
+    const qint64 agora = QDateTime::currentSecsSinceEpoch();
+
     std::string chave = linha.chnfs.toStdString();
-    if (!linha.chdps.isEmpty()) {
-        const QString dps = linha.chdps.startsWith("DPS") ? linha.chdps : "DPS" + linha.chdps;
-        nfse.ConsultarDPSPorChave(dps.toStdString());
-        const TNFSeConsultaNFSeporRpsResponse &consulta = nfse.WebService.ConsultaNFSeporRps;
-        chave = consulta.idNota;
-        if (chave.empty()) {
-            std::string motivo;
-            for (const TNFSeEventoCollectionItem &erro : consulta.Erros) {
-                if (erro.Codigo == "E2404")
-                    return TSituacao::NaoEmitida;
-                motivo += (motivo.empty() ? "" : "\n") + Aparar(erro.Codigo + " " + erro.Descricao);
-            }
-            throw ESituacaoDesconhecida(motivo);
+    if (!chave_da_dps(chave, linha.chdps))
+        chave = consultar_chave(linha);
+    if (chave.empty()) {
+        if (std::ranges::any_of(envios, [&](const TEnvio &e) { return agora - e.momento <= PrazoDaDuvida; }))
+            return TResposta::EmDuvida;
+        excluir_envios(FDm.banco(), envios);
+        return TResposta::NaoEmitida;
+    }
+
+    const TNotaFiscal *nota = obter_documento(nfse, chave, linha.chdps);
+    if (!nota)
+        sem_resposta("O serviço indica para este número a NFS-e de chave " + q(chave) +
+                         ", mas não mandou o documento dela. Tente de novo mais tarde.",
+                     nfse.WebService.ConsultaNFSe);
+    if (linha.enviada)
+        return TResposta::Emitida;
+    FOrigem = reconhecer(FDm, nfse, envios, nota->NFSe);
+    if (FOrigem->semelhanca == TSemelhanca::Total ||
+        (FOrigem->semelhanca == TSemelhanca::ValorETomador && operador_reconhece(nota->NFSe)))
+        return TResposta::Emitida;
+    excluir_envios(FDm.banco(), envios);
+    return TResposta::DeOutra;
+}
+
+TEmitida TConferencia::concluir_consultada(const TNota_arquivada &linha)
+{
+    const TNotaFiscal &nota = FDmnfse.nfse.NotasFiscais.Items(0);
+    return TPendencias(FDm, FDmnfse, FOperador).concluir(linha, nota.NFSe.infNFSe.ID, &nota, FOrigem);
+}
+
+void TConferencia::avisar_numero_de_outra(const TNota_arquivada &linha)
+{
+    QStringList linhas{descrever(linha), "",
+                       QString("A NFS-e %1 tem outro valor, outro tomador, outra data ou outra descrição.")
+                           .arg(q(FDmnfse.nfse.NotasFiscais.Items(0).NFSe.Numero))};
+    if (localizar_nfse(FDm.banco(), linha.serie, linha.documento_numero) != 0)
+        linhas << ReinicieONumero;
+    FOperador.bip();
+    FOperador.alerta_detalhe(
+        QString("O número %1 da série %2 já foi usado por outro programa.").arg(linha.documento_numero, linha.serie),
+        "Esta nota não foi emitida.", linhas);
+}
+
+// ---------------------------------------------------------------- drafts and all doubts
+
+TConferencia::TSituacao TConferencia::conferir_rascunho(const TRascunho &rascunho)
+{
+    TSituacao situacao;
+    TPendencias pendencias(FDm, FDmnfse, FOperador);
+    situacao.emitida = pendencias.concluir_pendencias(rascunho.numero);
+    FAchadas = pendencias.achadas();
+    for (TNota_arquivada &linha : listar_duvidas(FDm.banco(), rascunho)) {
+        FConferidas.insert(linha.numero);
+        std::vector<TBloqueio> bloqueios;
+        TResposta resposta = TResposta::EmDuvida;
+        try {
+            bloqueios = reservar(linha, rascunho.numero);
+            if (!linha.em_duvida)
+                continue;
+            resposta = consultar_emissao(linha);
+        } catch (const std::exception &e) {
+            situacao.falha << detalhes(e.what());
+            situacao.sem_resposta.insert(linha.numero);
         }
-    }
 
-    // What was sent, not what the draft holds now.
-    TNFSe enviada;
-    TLeitura leitura{};
-    QString falha;
-    const QString &arquivo = linha.arquivo_xml_antes_de_enviar;
-    const std::string dpsEnviada = ler_texto_servidor(FDm, pasta_nfse(FDm), arquivo, &leitura, &falha);
-    if (leitura == TLeitura::Falhou && !arquivo.isEmpty())
-        throw ESituacaoDesconhecida(falha.toStdString());
-    if (!dpsEnviada.empty()) {
-        TtpXML tipo{};
-        std::string texto;
-        nfse.ProvedorSelecionado().LerXML(dpsEnviada, enviada, tipo, texto);
-    } else {
-        enviada.Servico.Valores.ValorServicos = linha.valorservicos;
-        enviada.Tomador.IdentificacaoTomador.CpfCnpj = so_documento(linha.cnpj).toStdString();
-        const QDate data = linha.data_emissao;
-        enviada.DataEmissaoRps = TDataHora::De(data.year(), data.month(), data.day());
-    }
-
-    nfse.NotasFiscais.Clear();
-    nfse.ConsultarNFSePorChave(chave);
-    if (nfse.NotasFiscais.Count() == 0 || !nfse.NotasFiscais.Items(0).TemXmlNfse())
-        throw ESituacaoDesconhecida("Esta DPS já gerou a NFS-e de chave " + chave +
-                                    ", mas o documento não pôde ser obtido agora. Tente de novo mais tarde.");
-    TNotaFiscal &nota = nfse.NotasFiscais.Items(0);
-    nota.NFSe.infNFSe.ID = chave;
-    if (!mesma_dps(linha.chdps, nota.NFSe.InfID.ID))
-        throw ESituacaoDesconhecida("O serviço respondeu com a NFS-e de outra DPS.");
-    if (!mesma_nota(enviada, nota.NFSe))
-        return TSituacao::NumeroDeOutra;
-    // Another program may have billed this customer the same amount last month; or a restored database has forgotten
-    // the invoice.
-    if (!mesma_data(enviada, nota.NFSe) &&
-        !FOperador.alerta(QString("A NFS-e %1, de %2, tem este número, o mesmo valor e o mesmo tomador.\n\n"
-                                  "É esta mesma nota, que já foi emitida ?")
-                              .arg(q(nota.NFSe.Numero), q(DataParaTexto(nota.NFSe.DataEmissaoRps, "dd/mm/yyyy"))),
-                          1))
-        return TSituacao::NumeroDeOutra;
-    return TSituacao::Emitida;
-}
-
-TNota_arquivada TConferencia::concluir_consultada(const TNota_arquivada &linha, int rascunho)
-{
-    return TPendencias(FDm, FDmnfse, FOperador).concluir(FDmnfse.nfse.NotasFiscais.Items(0), linha, rascunho);
-}
-
-TConferencia::TSituacao TConferencia::conferir_envio_anterior(TRascunho &r)
-{
-    if (r.documento_numero.isEmpty())
-        return TSituacao::NuncaEnviada;
-    TBanco &banco = FDm.banco();
-    const int ambiente = ler_confignf(banco).operacao;
-    // Who tries something in the test environment may have an open sending in production.
-    if (ambiente == 0) {
-        const auto producao = localizar_anfse(banco, 1, r.serie, r.documento_numero);
-        if (producao && !producao->enviada && conferir_envio(*producao, r) == TSituacao::Emitida)
-            return TSituacao::Emitida;
-    }
-    const std::optional<TNota_arquivada> linha = localizar_anfse(banco, ambiente, r.serie, r.documento_numero);
-    if (linha && linha->enviada)
-        return TSituacao::Emitida;
-    const TSituacao situacao = linha ? conferir_envio(*linha, r) : TSituacao::NuncaEnviada;
-    if (situacao == TSituacao::NumeroDeOutra) {
-        FOperador.bip();
-        FOperador.alerta_detalhe(
-            QString("O número %1 da série %2 já foi usado por outro programa.").arg(r.documento_numero, r.serie),
-            "Esta nota não foi emitida.",
-            {QString("A NFS-e %1 tem outro valor, outro tomador ou outra data.")
-                 .arg(q(FDmnfse.nfse.NotasFiscais.Items(0).NFSe.Numero)),
-             ReinicieONumero});
+        if (resposta == TResposta::EmDuvida) {
+            situacao.duvidas.push_back(linha);
+        } else if (resposta == TResposta::DeOutra) {
+            situacao.de_outra.insert(linha.numero);
+            avisar_numero_de_outra(linha);
+        } else if (resposta == TResposta::Emitida) {
+            const TEmitida emitida = concluir_consultada(linha);
+            if (emitida.rascunho == rascunho.numero)
+                situacao.emitida = emitida;
+            else
+                avisar_ja_emitida(FOperador, FAchadas.emplace_back(emitida));
+        }
     }
     return situacao;
 }
 
-// Finishes the draft when the row turns out to be issued.
-TConferencia::TSituacao TConferencia::conferir_envio(const TNota_arquivada &linha, const TRascunho &r)
+void TConferencia::conferir_duvidas()
 {
-    if (linha.chdps.isEmpty())
-        return TSituacao::NuncaEnviada;
-    TSituacao situacao{};
+    std::vector<TNota_arquivada> duvidas;
     try {
-        situacao = consultar_emissao(linha);
-    } catch (const ESituacaoDesconhecida &e) {
-        throw ESituacaoDesconhecida("Não foi possível saber se esta nota já foi emitida num envio anterior, e por "
-                                    "isso ela ficou como está.\n" +
-                                    std::string(e.what()));
+        duvidas = listar_duvidas(FDm.banco());
+    } catch (const EBancoDados &e) {
+        FDmnfse.nfse.FazerLog(e.what());
     }
-    if (situacao != TSituacao::Emitida)
-        return situacao;
-    TBanco &banco = FDm.banco();
-    const bool alterada =
-        r.tomador_codigo != linha.tomador_codigo || r.intermediario_codigo != linha.intermediario_codigo ||
-        !std::ranges::equal(linhas_para_arquivo(listar_nfse1(banco, r.numero)), listar_anfse1(banco, linha.numero),
-                            [](TNota_linha a, const TNota_linha &b) {
-                                a.id = b.id;
-                                a.numero = b.numero;
-                                return a == b;
-                            });
-    const TNota_arquivada emitida = concluir_consultada(linha, r.numero);
-    if (alterada)
-        FOperador.alerta_detalhe(QString("A NFSe %1 já estava emitida.").arg(emitida.nNf),
-                                 "O que foi alterado depois do envio não entrou nela.",
-                                 {"Confira a nota emitida. Se ela não serve, cancele-a e emita outra."});
-    return TSituacao::Emitida;
+    std::erase_if(duvidas, [&](const TNota_arquivada &linha) { return FConferidas.contains(linha.numero); });
+    TNFSeX &nfse = FDmnfse.nfse;
+    QStringList nao_emitidas;
+    bool com_certificado = false;
+    for (TNota_arquivada &linha : duvidas) {
+        QElapsedTimer espera;
+        espera.start();
+        try {
+            if (!com_certificado) {
+                FDmnfse.configurar_componente_nfse(FDm, linha.ambiente);
+                nfse.SSL.Certificado();
+                com_certificado = true;
+                espera.restart();
+            }
+            const std::vector<TBloqueio> bloqueios = reservar(linha);
+            if (!linha.em_duvida)
+                continue;
+            const TResposta resposta = consultar_emissao(linha);
+            if (resposta == TResposta::Emitida)
+                avisar_ja_emitida(FOperador, FAchadas.emplace_back(concluir_consultada(linha)));
+            else if (resposta == TResposta::DeOutra)
+                avisar_numero_de_outra(linha);
+            else if (resposta == TResposta::NaoEmitida)
+                nao_emitidas << descrever(linha);
+        } catch (const ENaoArquivada &e) {
+            avisar_nao_arquivada(FOperador, e);
+        } catch (const std::exception &e) {
+            nfse.FazerLog("em dúvida " + linha.chdps.toStdString() + ": " + e.what());
+            // Each further question would ask for the password again, or keep the operator waiting as long.
+            if (!com_certificado || espera.hasExpired(nfse.Configuracoes.WebServices.TimeOut - 1))
+                break;
+        }
+    }
+    if (!nao_emitidas.isEmpty())
+        FOperador.alerta_detalhe("Estes envios ficaram sem resposta e, passado um dia, não geraram nota.",
+                                 "As que ainda forem devidas podem ser transmitidas de novo.", nao_emitidas);
 }
 
 bool TConferencia::excluir_rascunho(int numero)
@@ -181,13 +220,33 @@ bool TConferencia::excluir_rascunho(int numero)
         FOperador.alerta("Esta nota está em uso por " + bloqueio.EmUsoPor() + ".");
         return false;
     }
-    std::optional<TRascunho> rascunho = ler_nfse(banco, numero);
-    if (!rascunho)
+    const std::optional<TRascunho> r = ler_nfse(banco, numero);
+    if (!r)
         return true;
-    if (conferir_envio_anterior(*rascunho) == TSituacao::Emitida) {
-        FOperador.alerta("Esta nota está emitida e foi para o arquivo. Para anulá-la, cancele-a.");
+    TSituacao situacao;
+    try {
+        if (!listar_duvidas(banco, *r).empty())
+            situacao = conferir_rascunho(*r);
+    } catch (const ENaoArquivada &e) {
+        avisar_nao_arquivada(FOperador, e);
         return false;
     }
+    if (situacao.emitida) {
+        avisar_ja_emitida(FOperador, *situacao.emitida, "Para anulá-la, cancele-a em \"NFSe's emitidas\" (F8).");
+        return false;
+    }
+    const QString de = r->nome.isEmpty() ? QString() : " de " + r->nome;
+    const bool excluir =
+        situacao.duvidas.empty()
+            ? FOperador.alerta("Excluir a nota" + de + ", no valor de " + formatar_numero(r->valorservicos, 2) + " ?",
+                               1)
+            : apesar_da_duvida(
+                  FOperador, situacao.duvidas, situacao.falha,
+                  "Excluí-la daqui não a cancela, e fazer outra pode dar duas notas. Excluir assim mesmo ?");
+    if (!excluir)
+        return false;
+    if (!bloqueio.Obtido())
+        throw EBancoDados("A ligação com o banco de dados caiu. Tente de novo.", true);
     excluir_nfse(banco, numero);
     return true;
 }

@@ -70,7 +70,7 @@ void Tdmnfse::configurar_componente_nfse(Tdm &dm, std::optional<int> ambiente)
     c.Geral.Emitente = emitente;
 
     c.WebServices.QuebradeLinha = ";";
-    c.WebServices.Ambiente = ambiente.value_or(confignf.operacao) == 0 ? taHomologacao : taProducao;
+    c.WebServices.Ambiente = ambiente.value_or(confignf.ambiente()) == 0 ? taHomologacao : taProducao;
     c.WebServices.Visualizar = path.nfse_preview;
     c.WebServices.Salvar = true;
     c.WebServices.UF = texto(sistema.uf);

@@ -1,12 +1,9 @@
 #pragma once
 
-#include "app/dados/Registros.h"
-#include "app/geral/Operador.h"
+#include "app/emissao/Conferencia.h"
 
+#include <QDateTime>
 #include <functional>
-
-class Tdm;
-class Tdmnfse;
 
 // Sends a draft, then prints and mails the invoice. Whatever is lost on the way, the service is asked before anything
 // is sent again.
@@ -23,12 +20,19 @@ public:
     std::function<void(const TNota_arquivada &)> AoAbrirEmail;
 
 private:
-    struct TEnvio;
-    bool enviar(TEnvio &envio);
+    struct TTentativa;
+    std::optional<TEmitida> conferir_e_enviar(TTentativa &tentativa);
+    bool enviar_apesar_das_outras(const TTentativa &tentativa, const TConferencia::TSituacao &situacao,
+                                  const std::vector<TEmitida> &achadas);
+    std::optional<TEmitida> enviar(TTentativa &tentativa);
     void numerar(TRascunho &rascunho);
-    void arquivar_antes_de_enviar(TEnvio &envio);
-    void depois_de_emitida(TNota_arquivada &linha);
-    void mostrar_erros(const QString &documento_numero);
+    QDateTime preparar(TTentativa &tentativa);
+    TEnvio arquivar_antes_de_enviar(TTentativa &tentativa, const QDateTime &agora);
+    std::optional<TEmitida> concluir_resposta(const TTentativa &tentativa, const TEnvio &envio);
+    std::optional<TEmitida> perguntar_pelo_envio(TTentativa &tentativa);
+    void depois_de_emitida(const TEmitida &emitida);
+    void mostrar_falha(const TTentativa &tentativa, const std::exception &erro);
+    void mostrar_erros(const TTentativa &tentativa);
     void avancar(const QString &etapa)
     {
         if (AoAvancar)

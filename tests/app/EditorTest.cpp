@@ -555,7 +555,7 @@ TEST_F(Editor, BuscasPeloTeclado)
     EXPECT_EQ(linhas.at(0).idcidade, "4106902");
 }
 
-// An answer that never came: the number is given up only when the service knows no invoice of it.
+// An answer that never came: the service is asked before the number is given up.
 TEST_F(Editor, NumeroDeNotaEnviada)
 {
     const TServicoNacional servico;
@@ -570,18 +570,17 @@ TEST_F(Editor, NumeroDeNotaEnviada)
     Operador.Mensagens.clear();
 
     Editar(numero, [&] {
-        NaJanelaSeguinte([] {
-            Foto("editor-sem-resposta");
-            Tecla(Qt::Key_Escape);
-        });
+        Operador.Resposta = false;
         Tecla(Qt::Key_F2); // the service still does not answer
+        Operador.Resposta = true;
+        EXPECT_TRUE(Operador.Mensagens.last().contains("Reiniciar assim mesmo ?"));
         EXPECT_EQ(Campo("edtnumero"), dps);
         Tecla(Qt::Key_Escape);
     });
 
     servico.Controlar(R"({"ordens":[]})");
     Editar(numero, [] { Tecla(Qt::Key_F2); });
-    EXPECT_EQ(Operador.Mensagens.last(), "Esta nota já estava emitida: está em \"NFSe's emitidas\".");
+    EXPECT_TRUE(Operador.Mensagens.last().startsWith("A NFSe 1 já estava emitida"));
     EXPECT_FALSE(ler_nfse(dm.banco(), numero));
     EXPECT_TRUE(localizar_anfse(dm.banco(), 0, "1", dps)->enviada);
 

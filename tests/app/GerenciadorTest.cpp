@@ -313,6 +313,50 @@ TEST_F(Gerenciador, ConsultaAchaOQueSePerdeu)
     EXPECT_TRUE(Ler(nota).cancelada) << Ultima();
 }
 
+TEST_F(Gerenciador, NotaEmDuvida)
+{
+    const int rascunho = NovoRascunho(dm);
+    Servico.Reter();
+    EXPECT_EQ(TTransmissao(dm, dmnfse, Operador).transmitir(rascunho), 0);
+    const TNota_arquivada nota = listar_duvidas(dm.banco()).at(0);
+    EXPECT_EQ(nota.situacao(), "Em dúvida");
+
+    TAcoes_gerenciador acoes(dm, dmnfse, Operador);
+    Operador.Mensagens.clear();
+    Operador.Resposta = false;
+    acoes.consultar(nota.numero);
+    EXPECT_EQ(acoes.escolher_anulacao(nota.numero), TAcoes_gerenciador::TAnular::Nada);
+    EXPECT_EQ(acoes.refazer(nota.numero), 0);
+    EXPECT_EQ(Operador.Mensagens.filter("Ainda não se sabe se a nota").size(), 3);
+
+    AlterarRascunho(dm, rascunho, [](auto &r, auto &) { r.outras_infos = "Pedido 12"; });
+    Servico.Soltar();
+    Operador.Resposta = true;
+    acoes.consultar(nota.numero);
+    EXPECT_THAT(Ultima(), HasSubstr("O que foi alterado depois do envio não entrou nela."));
+    EXPECT_EQ(Ler(nota).situacao(), "Normal");
+    EXPECT_FALSE(ler_nfse(dm.banco(), rascunho));
+}
+
+TEST_F(Gerenciador, ConsultaRepoeDocumentosEstragados)
+{
+    const int numero = Emitir().numero;
+    ASSERT_TRUE(cancelar_nota(dm, dmnfse, Operador, numero, "NOTA COM VALOR ERRADO"));
+    const TNota_arquivada nota = *ler_anfse(dm.banco(), numero);
+    const std::string documento = Documento(nota.arquivo_xml_enviado);
+    TAcoes_gerenciador acoes(dm, dmnfse, Operador);
+    for (const std::string &resto : {std::string(), documento.substr(0, 300)}) {
+        for (const QString &nome :
+             {nota.arquivo_xml_enviado, nota.arquivo_xml_antes_de_enviar, nota.Arquivo_XML_Cancelamento})
+            Pasta.Gravar("xml/nfse/" + nome.toStdString(), resto);
+        acoes.imprimir(numero);
+        EXPECT_THAT(Ultima(), HasSubstr("A consulta (F7)"));
+        acoes.consultar(numero);
+        EXPECT_EQ(Documento(nota.arquivo_xml_enviado), documento) << Ultima();
+        EXPECT_THAT(Documento(nota.Arquivo_XML_Cancelamento), HasSubstr("</evento>"));
+    }
+}
+
 TEST_F(Gerenciador, ArquivoDaContabilidade)
 {
     const TNota_arquivada uma = Emitir(), outra = Emitir(200), de_teste = Emitir(300);

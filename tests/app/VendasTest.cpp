@@ -324,6 +324,16 @@ TEST_F(Vendas, QuandoNaoDaCertoANotaFicaComoEstava)
     EXPECT_THAT(Operador.Mensagens.last().toStdString(), HasSubstr("não tem serviços"));
     conferir("venda sem serviços");
 
+    TNota_arquivada enviada;
+    gravar_anfse(Banco(), enviada);
+    TEnvio envio = envio_da_anfse(Banco(), enviada, rascunho);
+    inserir_envio(Banco(), envio);
+    Operador.Resposta = false;
+    EXPECT_EQ(carregar_venda(Banco(), Operador, 10, rascunho), 0);
+    EXPECT_THAT(Operador.Mensagens.last().toStdString(), HasSubstr("Ainda não se sabe"));
+    conferir("nota em dúvida");
+    excluir_envios(Banco(), {envio});
+
     {
         const TBloqueio outra(Banco(), TObjeto_bloqueio::Rascunho, rascunho);
         EXPECT_EQ(carregar_venda(Banco(), Operador, 10, rascunho), 0);

@@ -265,7 +265,7 @@ TFiltro_anfse Tfrmgerenciador::ler_filtro()
     filtro.inicio = texto_para_data(edtdti->text());
     filtro.fim = texto_para_data(edtdtf->text());
     filtro.situacao = TSituacao_filtro(rgstatus->indice());
-    filtro.ambiente = ler_confignf(dm().banco()).operacao == 0 ? 0 : 1;
+    filtro.ambiente = ler_confignf(dm().banco()).ambiente();
     if (const QString codigo = edtcodigo->text().trimmed(); !codigo.isEmpty()) {
         filtro.tomador_codigo = localizar_cliente(dm().banco(), codigo);
         if (filtro.tomador_codigo == 0)

@@ -5,6 +5,7 @@
 #include "app/dados/Dm.h"
 #include "app/dados/Notas.h"
 #include "app/emissao/Apresentacao.h"
+#include "app/emissao/Avisos.h"
 #include "app/emissao/Conferencia.h"
 #include "app/emissao/Dmnfse.h"
 #include "app/emissao/Pendencias.h"
@@ -115,6 +116,13 @@ Tfrmprinc::Tfrmprinc(TOperador *operador)
     Empresa->setObjectName("empresa");
     Empresa->setTextFormat(Qt::PlainText);
 
+    Duvidas = new QLabel(this);
+    Duvidas->setObjectName("duvidas");
+    Duvidas->setTextFormat(Qt::PlainText);
+    Duvidas->setWordWrap(true);
+    Duvidas->setStyleSheet("QLabel { background: #fff3cd; color: #664d03; border-radius: 4px; padding: 6px 12px; }");
+    Duvidas->hide();
+
     Vazio = new QLabel(this);
     Vazio->setObjectName("vazio");
     Vazio->setAlignment(Qt::AlignCenter);
@@ -142,6 +150,7 @@ Tfrmprinc::Tfrmprinc(TOperador *operador)
     auto *caixa = new QVBoxLayout(this);
     caixa->addWidget(titulo);
     caixa->addWidget(Empresa);
+    caixa->addWidget(Duvidas);
     caixa->addLayout(meio, 1);
     resize(1180, 600);
 
@@ -247,7 +256,10 @@ bool Tfrmprinc::iniciar()
     atualizar();
     Relogio->start(9000);
     conferir_empresa();
+    TTitulo_em_curso em_curso(titulo);
+    em_curso.mostrar("Conferindo envios anteriores...");
     TPendencias(dm(), dmnfse(), Operador).concluir_pendencias();
+    TConferencia(dm(), dmnfse(), Operador).conferir_duvidas();
     atualizar();
     return true;
 }
@@ -273,6 +285,7 @@ void Tfrmprinc::closeEvent(QCloseEvent *evento) { evento->accept(); }
 void Tfrmprinc::atualizar(int rascunho)
 {
     mostrar_empresa();
+    mostrar_duvidas();
     const int atual = rascunho != 0 ? rascunho : rascunho_atual(), linha = linha_atual(dbgridprod);
     std::vector<TRascunho> lidos = listar_nfse(dm().banco());
     if (lidos != Rascunhos->registros()) {
@@ -310,6 +323,20 @@ void Tfrmprinc::mostrar_empresa()
                         : (empresa.fantasia.isEmpty() ? empresa.razao : empresa.fantasia) + "  ·  " + empresa.cnpj;
     texto += teste ? "  ·  Ambiente de teste: as notas não têm valor" : "  ·  Ambiente de produção";
     Empresa->setText(texto);
+}
+
+void Tfrmprinc::mostrar_duvidas()
+{
+    constexpr std::size_t Mostradas = 3;
+    const std::vector<TNota_arquivada> duvidas = listar_duvidas(dm().banco());
+    QStringList linhas{
+        "Sem resposta do serviço: ainda não se sabe se estas notas foram emitidas. Não as faça de novo."};
+    for (std::size_t i = 0; i < std::min(duvidas.size(), Mostradas); ++i)
+        linhas << descrever(duvidas[i]);
+    if (duvidas.size() > Mostradas)
+        linhas << QString("e mais %1, com \"?\" em \"NFSe's emitidas\".").arg(duvidas.size() - Mostradas);
+    Duvidas->setText(linhas.join('\n'));
+    Duvidas->setVisible(!duvidas.empty());
 }
 
 void Tfrmprinc::mostrar_vazio()
@@ -384,14 +411,11 @@ void Tfrmprinc::btvisualizarClick()
 
 void Tfrmprinc::btexcluirClick()
 {
-    const TRascunho *r = Rascunhos->registro(linha_atual(dbgridprod));
-    if (!r)
-        return;
-    const int numero = r->numero;
-    const QString de = r->nome.isEmpty() ? QString() : " de " + r->nome;
-    if (!Operador.alerta("Excluir a nota" + de + ", no valor de " + formatar_numero(r->valorservicos, 2) + " ?", 1))
+    const int rascunho = rascunho_atual();
+    if (rascunho == 0)
         return;
     TTitulo_em_curso em_curso(titulo);
-    em_curso.mostrar("Conferindo envio anterior...");
-    TConferencia(dm(), dmnfse(), Operador).excluir_rascunho(numero);
+    TConferencia conferencia(dm(), dmnfse(), Operador);
+    conferencia.AoPerguntar = [&] { em_curso.mostrar("Conferindo envio anterior..."); };
+    conferencia.excluir_rascunho(rascunho);
 }

@@ -5,6 +5,7 @@
 #include "app/dados/Configuracoes.h"
 #include "app/dados/Notas.h"
 #include "app/dados/Vendas.h"
+#include "app/emissao/Avisos.h"
 #include "app/geral/Operador.h"
 #include "app/geral/Textos.h"
 #include <algorithm>
@@ -210,6 +211,11 @@ int carregar_venda(TBanco &banco, TOperador &operador, int numero, int rascunho)
             rascunho = 0;
         else if (em_uso)
             return recusar("Esta nota está em uso por " + bloqueio.EmUsoPor() + ".");
+        else if (const auto duvidas = listar_duvidas(banco, *nota);
+                 !duvidas.empty() &&
+                 !apesar_da_duvida(operador, duvidas, {},
+                                   "Se ela foi emitida, esta receita fica sem nota. Trocar assim mesmo ?"))
+            return 0;
         else if (!bloqueio.Obtido())
             throw EBancoDados("A ligação com o banco de dados caiu. Tente de novo.", true);
     }
