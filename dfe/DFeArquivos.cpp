@@ -36,7 +36,7 @@ fs::path Caminho(std::string_view texto) { return fs::path(std::u8string(texto.b
 std::error_code UltimoErro() { return {errno ? errno : EIO, std::generic_category()}; }
 
 #ifdef _WIN32
-void EscreverNoDisco(const fs::path &caminho, const fs::path &, std::string_view bytes)
+void EscreverNoDisco(const fs::path &caminho, const fs::path &, std::string_view bytes, TAcessoArquivo)
 {
     std::ofstream arquivo(caminho, std::ios::binary | std::ios::trunc);
     arquivo.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
@@ -46,17 +46,18 @@ void EscreverNoDisco(const fs::path &caminho, const fs::path &, std::string_view
 }
 void ConfirmarPasta(const fs::path &) {}
 #else
-// The content is on the disk, not only in memory, before the new name points to it. Who may read the former file may
-// read the new one, nobody else.
-void EscreverNoDisco(const fs::path &caminho, const fs::path &destino, std::string_view bytes)
+// The content is on the disk, not only in memory, before the new name points to it.
+void EscreverNoDisco(const fs::path &caminho, const fs::path &destino, std::string_view bytes, TAcessoArquivo acesso)
 {
     struct stat anterior;
-    const bool existe = ::stat(destino.c_str(), &anterior) == 0;
-    const int arquivo = ::open(caminho.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, existe ? 0600 : 0666);
+    const bool privado = acesso == TAcessoArquivo::SoODono;
+    const bool herda = !privado && ::stat(destino.c_str(), &anterior) == 0;
+    const int arquivo =
+        ::open(caminho.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, privado || herda ? 0600 : 0666);
     if (arquivo < 0)
         throw std::system_error(UltimoErro());
     std::error_code erro;
-    if (existe && ::fchmod(arquivo, anterior.st_mode & 07777) != 0)
+    if (herda && ::fchmod(arquivo, anterior.st_mode & 07777) != 0)
         erro = UltimoErro();
     while (!bytes.empty() && !erro) {
         const ssize_t n = ::write(arquivo, bytes.data(), bytes.size());
@@ -108,7 +109,7 @@ std::string LerArquivo(const std::string &caminho)
 
 std::string LerArquivoTexto(const std::string &caminho) { return DeBytes(LerArquivo(caminho)); }
 
-void GravarArquivo(const std::string &caminho, std::string_view bytes)
+void GravarArquivo(const std::string &caminho, std::string_view bytes, TAcessoArquivo acesso)
 {
     static std::atomic<unsigned> numero{0};
     const fs::path destino = Caminho(caminho);
@@ -118,7 +119,7 @@ void GravarArquivo(const std::string &caminho, std::string_view bytes)
     try {
         if (destino.has_parent_path())
             fs::create_directories(destino.parent_path());
-        EscreverNoDisco(ao_lado, destino, bytes);
+        EscreverNoDisco(ao_lado, destino, bytes, acesso);
         fs::rename(ao_lado, destino);
         ConfirmarPasta(destino.has_parent_path() ? destino.parent_path() : fs::path("."));
     } catch (const std::system_error &e) {

@@ -8,8 +8,11 @@
 
 std::string LerArquivo(const std::string &caminho);      // bytes; raises EDFeException when it cannot be read
 std::string LerArquivoTexto(const std::string &caminho); // as UTF-8, whatever encoding the file is in
+// Who may read a written file: those who could read the former one, or its owner alone, also while it is written.
+enum class TAcessoArquivo { ComoAntes, SoODono };
 // Written beside and then renamed: the file is whole, old or new, whatever happens. Makes missing folders.
-void GravarArquivo(const std::string &caminho, std::string_view bytes);
+void GravarArquivo(const std::string &caminho, std::string_view bytes,
+                   TAcessoArquivo acesso = TAcessoArquivo::ComoAntes);
 bool ArquivoExiste(const std::string &caminho);
 std::string JuntarCaminho(const std::string &pasta, const std::string &nome);
 

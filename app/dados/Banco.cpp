@@ -12,6 +12,19 @@
 
 namespace {
 
+// Only the end of its process frees a lock, never its age. But a process killed before it wrote its number leaves a
+// file that names nobody: that one is taken over when it has stayed so for longer than the writing takes.
+bool travar(QLockFile &arquivo)
+{
+    arquivo.setStaleLockTime(0);
+    if (arquivo.tryLock(0))
+        return true;
+    if (arquivo.error() != QLockFile::LockFailedError || arquivo.getLockInfo(nullptr, nullptr, nullptr))
+        return false;
+    arquivo.setStaleLockTime(1000);
+    return arquivo.tryLock(2000);
+}
+
 // The server tells this name to the other workstations when they ask who holds a lock.
 QString nome_estacao()
 {
@@ -280,13 +293,13 @@ TBloqueio::TBloqueio(TBanco &banco, TObjeto_bloqueio objeto, int numero)
         QDir().mkpath(pasta);
         auto arquivo = std::make_unique<QLockFile>(pasta + "/" + QString::number(estado->Chave.first) + "-" +
                                                    QString::number(numero) + ".lock");
-        arquivo->setStaleLockTime(0); // only the end of its process frees a lock, never its age
-        if (arquivo->tryLock(0)) {
+        if (travar(*arquivo)) {
             estado->Arquivo = std::move(arquivo);
             Estado = std::move(estado);
         } else if (arquivo->error() != QLockFile::LockFailedError) {
             estado->Arquivo = std::move(arquivo);
-            throw EBancoDados("Não foi possível reservar o registro: falta permissão para gravar em " + pasta + ".");
+            throw EBancoDados("Não foi possível reservar o registro: falta espaço ou permissão para gravar em " +
+                              pasta + ".");
         } else {
             qint64 processo = 0;
             QString maquina, programa;

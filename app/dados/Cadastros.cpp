@@ -112,6 +112,8 @@ std::vector<TServico_cadastro> listar_servicos(TBanco &banco, const QString &bus
     return servicos;
 }
 
+bool ha_servicos(TBanco &banco) { return banco.Valor("select exists (select 1 from servicos)").toBool(); }
+
 std::optional<TServico_cadastro> ler_servico(TBanco &banco, int codigo)
 {
     return selecionar_um(banco, campos_servico(), "", "from servicos where codigo=?", {codigo});

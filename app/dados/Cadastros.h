@@ -19,6 +19,7 @@ std::optional<TCidade> ler_cidade(TBanco &banco, const QString &id);
 enum class TOrdem_servico_cadastro { Codigo, Descricao, Grupo };
 std::vector<TServico_cadastro> listar_servicos(TBanco &banco, const QString &busca = {},
                                                TOrdem_servico_cadastro ordem = TOrdem_servico_cadastro::Descricao);
+bool ha_servicos(TBanco &banco);
 std::optional<TServico_cadastro> ler_servico(TBanco &banco, int codigo);
 // Without a code: a new one. With what was read, only the fields that differ are written.
 void gravar_servico(TBanco &banco, TServico_cadastro &servico, const TServico_cadastro *lido = nullptr);

@@ -66,7 +66,7 @@ const QString DeCliente = "from cliente c left join servicos s on s.codigo=c.ser
                           "left join funcion f on f.codigo=c.codigo_representante";
 
 // The column texto_busca holds these fields, normalised, each behind a mark of its own. The first seven are searched by
-// words.
+// words. The trigger cliente_alterado names the same columns.
 constexpr QString TCliente::*CamposBusca[] = {
     &TCliente::nome,      &TCliente::fantasia,
     &TCliente::cidade,    &TCliente::bairro,
@@ -182,6 +182,7 @@ std::vector<int> clientes_com_palavras(TBanco &banco, const QString &texto)
 
 std::vector<int> listar_chaves_clientes(TBanco &banco, const TFiltro_cliente &filtro, TOrdem_cliente ordem)
 {
+    completar_busca_clientes(banco);
     QStringList onde;
     QVariantList valores;
 
@@ -290,6 +291,7 @@ int localizar_cliente_nome(TBanco &banco, const QString &inicio)
     const QString nome = sem_acentos(inicio);
     if (nome.isEmpty())
         return 0;
+    completar_busca_clientes(banco);
     return banco
         .Valor("select codigo from cliente where nome_busca>=? and nome_busca<? order by nome_busca,codigo limit 1",
                {nome, fim_do_prefixo(nome)})
@@ -301,8 +303,7 @@ int localizar_cliente(TBanco &banco, const QString &codigo_ou_documento)
     const QString documento = so_documento(codigo_ou_documento);
     // A CPF can look like a code; a code is never that long.
     if (documento.size() == 11 || documento.size() == 14)
-        return banco.Valor("select codigo from cliente where documento_busca=? order by codigo limit 1", {documento})
-            .toInt();
+        return cnpj_de_outro_cliente(banco, 0, documento);
     bool numero = false;
     const int codigo = codigo_ou_documento.trimmed().toInt(&numero);
     return numero && codigo > 0 ? banco.Valor("select codigo from cliente where codigo=?", {codigo}).toInt() : 0;
@@ -313,6 +314,7 @@ int cnpj_de_outro_cliente(TBanco &banco, int codigo, const QString &cnpj)
     const QString documento = so_documento(cnpj);
     if (documento.isEmpty())
         return 0;
+    completar_busca_clientes(banco);
     return banco
         .Valor("select codigo from cliente where documento_busca=? and codigo<>? order by codigo limit 1",
                {documento, codigo})

@@ -47,7 +47,7 @@ TCliente completar_cliente(const TCliente &registrado, const TCliente &formulari
 // "54", branch, code and check figure.
 QString id_cliente(int filial, int codigo);
 
-// Makes the search columns of rows that another program inserted.
+// Makes the search columns of rows that another program inserted or changed. Searches begin with it.
 void completar_busca_clientes(TBanco &banco);
 
 std::vector<TCliente_contato> listar_contatos(TBanco &banco, int codigo);

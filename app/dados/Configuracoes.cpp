@@ -2,8 +2,8 @@
 
 #include "app/dados/Campos.h"
 #include "app/dados/Dm.h"
+#include "dfe/DFeArquivos.h"
 #include <QFile>
-#include <QSaveFile>
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
 
@@ -136,17 +136,13 @@ TConf_nf ler_confnf(const Tdm &dm)
 
 void gravar_confnf(const Tdm &dm, const TConf_nf &conf)
 {
-    QSaveFile arquivo(dm.caminho("confnf.xml"));
-    if (arquivo.open(QIODevice::WriteOnly)) {
-        QXmlStreamWriter xml(&arquivo);
-        xml.setAutoFormatting(true);
-        xml.writeStartDocument();
-        xml.writeStartElement("confnf");
-        for (const auto &[nome, membro] : CamposConfnf)
-            xml.writeTextElement(nome, QString::number(conf.*membro));
-        xml.writeEndDocument();
-        if (arquivo.commit())
-            return;
-    }
-    throw EBancoDados("Não foi possível gravar " + arquivo.fileName() + ": " + arquivo.errorString());
+    QByteArray texto;
+    QXmlStreamWriter xml(&texto);
+    xml.setAutoFormatting(true);
+    xml.writeStartDocument();
+    xml.writeStartElement("confnf");
+    for (const auto &[nome, membro] : CamposConfnf)
+        xml.writeTextElement(nome, QString::number(conf.*membro));
+    xml.writeEndDocument();
+    GravarArquivo(dm.caminho("confnf.xml").toStdString(), texto.toStdString());
 }

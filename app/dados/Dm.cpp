@@ -50,6 +50,8 @@ Tdm::Tdm(const QString &pasta) : Pasta(QDir(pasta.isEmpty() ? escolher_pasta_de_
     if (!QDir().mkpath(Pasta) || !QFileInfo(Pasta).isWritable())
         throw EBancoDados("Não é possível gravar na pasta de dados " + Pasta + ".");
     segredos = TSegredos(caminho("senhas.json"));
+    if (!segredos.ler("certificado").isEmpty()) // kept by earlier versions
+        segredos.gravar("certificado", {});
     dbestacao = std::make_unique<TBanco>(TDestino_banco{.Arquivo = caminho("estacao.db")});
     preparar_estrutura_estacao(*dbestacao);
 }

@@ -2,6 +2,8 @@
 
 #include "app/dados/Banco.h"
 #include "app/geral/Textos.h"
+#include <QDateTime>
+#include <QSqlQuery>
 #include <string_view>
 
 extern const std::string_view arquivo_cidades, arquivo_nbs, arquivo_servicos_nacionais;
@@ -174,6 +176,82 @@ void criar_tabelas(TBanco &banco)
     }
 }
 
+// Another program knows nothing of the search columns: the database marks them as to be made anew.
+void vigiar_clientes(TBanco &banco)
+{
+    const QString alteracao =
+        "update of codigo,nome,fantasia,cidade,bairro,contato,referencia,endereco,uf,profissao,"
+        "email,fone,obs,email_nfe,email_financeiro,pagina,cnpj,ie,im,pai,mae,conjuge,naturalidade "
+        "on cliente for each row ";
+    if (banco.PostgreSQL()) {
+        banco.Executar("create function cliente_alterado() returns trigger language plpgsql as "
+                       "'begin new.nome_busca = null; return new; end'");
+        banco.Executar("create trigger cliente_alterado before " + alteracao + "execute function cliente_alterado()");
+    } else {
+        banco.Executar("create trigger cliente_alterado after " + alteracao +
+                       "begin update cliente set nome_busca=null where codigo=new.codigo; end");
+    }
+    banco.Executar("update cliente set nome_busca=null"); // some may have been changed already
+}
+
+// Invoices were stored under the number of the setting, and only 1 was searched as production.
+void unificar_producao(TBanco &banco)
+{
+    // Where two rows come to share a number, the issued one keeps it, else the later one.
+    const QString emitida = "case when %1.enviada is true then 1 else 0 end";
+    banco.Executar("update anfse set documento_numero='' where numero in (select a.numero from anfse a join anfse b on "
+                   "b.documento_numero=a.documento_numero and b.serie=a.serie and b.documento_numero<>'' "
+                   "where a.ambiente<>0 and b.ambiente<>0 and (" +
+                   emitida.arg("b") + ",b.numero)>(" + emitida.arg("a") + ",a.numero))");
+    banco.Executar("update anfse set ambiente=1 where ambiente not in (0,1)");
+}
+
+void criar_envios(TBanco &banco)
+{
+    executar_lista(
+        banco,
+        {
+            "alter table anfse add column sem_documento boolean",
+            "create index anfse_sem_documento on anfse (numero) where sem_documento",
+            "create table envio (id {chave}, numero integer, rascunho integer, momento bigint, dps text, "
+            "tomador_codigo integer, intermediario_codigo integer, valorservicos double precision, "
+            "BaseCalculo double precision, Aliquota double precision, ValorISS double precision, "
+            "ValorIssRetido double precision, ValorLiquidoNfse double precision, detalhes text)",
+            "create index envio_numero on envio (numero)",
+            "create table envio1 (id {chave}, numero integer, codigo integer, codigo_servico text, codigo_nbs text, "
+            "descricao text, qtde double precision, valorservicos double precision, valor_servico double precision, "
+            "descontocondicionado double precision, descontoincondicionado double precision, "
+            "codigo_tribmunicipio text, idcidade text, ValorDeducoes double precision, cnae text, "
+            "aliquota double precision)",
+            "create index envio1_numero on envio1 (numero, id)",
+        });
+
+    // Nothing tells which of the rows that are not issued were refused: all are in doubt, sent at the end of their day.
+    const QDateTime agora = QDateTime::currentDateTime();
+    std::vector<QVariantList> abertas;
+    banco.Consultar("select data_emissao,numero from anfse where enviada is not true and chdps<>'' and "
+                    "documento_numero<>'' order by numero",
+                    {}, [&](const QSqlQuery &linha) {
+                        const QDate dia = linha.value(0).toDate();
+                        const QDateTime momento = dia.isValid() ? std::min(dia.endOfDay(), agora) : agora;
+                        abertas.push_back({momento.toSecsSinceEpoch(), linha.value(1)});
+                    });
+    const QString daNota = "numero,tomador_codigo,intermediario_codigo,valorservicos,BaseCalculo,Aliquota,ValorISS,"
+                           "ValorIssRetido,ValorLiquidoNfse";
+    for (const QVariantList &valores : abertas)
+        banco.Executar("insert into envio (momento,rascunho," + daNota +
+                           ") select cast(? as bigint),(select min(r.numero) from nfse r where "
+                           "r.documento_numero=a.documento_numero and r.serie=a.serie)," +
+                           daNota + " from anfse a where a.numero=?",
+                       valores);
+    const QStringList daLinha = QString("codigo codigo_servico codigo_nbs descricao qtde valorservicos valor_servico "
+                                        "descontocondicionado descontoincondicionado codigo_tribmunicipio idcidade "
+                                        "ValorDeducoes cnae aliquota")
+                                    .split(' ');
+    banco.Executar("insert into envio1 (numero," + daLinha.join(',') + ") select e.id,l." + daLinha.join(",l.") +
+                   " from envio e join anfse1 l on l.numero=e.numero order by l.id");
+}
+
 void criar_tabelas_estacao(TBanco &banco)
 {
     executar_lista(
@@ -189,7 +267,7 @@ void criar_tabelas_estacao(TBanco &banco)
 }
 
 // To change the tables of a later version, add a step: databases run those they have not seen.
-constexpr TPasso PassosDados[] = {criar_tabelas};
+constexpr TPasso PassosDados[] = {criar_tabelas, vigiar_clientes, unificar_producao, criar_envios};
 constexpr TPasso PassosEstacao[] = {criar_tabelas_estacao};
 
 template <std::size_t N> void atualizar_versao(TBanco &banco, const TPasso (&passos)[N])

@@ -1,6 +1,7 @@
 #include "app/dados/Notas.h"
 
 #include "app/dados/Campos.h"
+#include "app/dados/Clientes.h"
 #include "app/dados/Configuracoes.h"
 #include "app/dados/Contadores.h"
 #include "app/geral/Inscricoes.h"
@@ -130,6 +131,8 @@ const TCampos<TNota_arquivada> &campos_anfse()
         {"arquivo_xml_enviado", &T::arquivo_xml_enviado},
         {"cancelada", &T::cancelada},
         {"Arquivo_XML_Cancelamento", &T::Arquivo_XML_Cancelamento},
+        {"sem_documento", &T::sem_documento},
+        {"exists (select 1 from envio e where e.numero=n.numero)", &T::em_duvida, TModo::SoLeitura},
         {"t.email_nfe", &T::email_nfe, TModo::SoLeitura},
     });
     return campos;
@@ -157,6 +160,43 @@ const TCampos<TNota_linha> &campos_anfse1()
         {"aliquota", &T::aliquota},
     };
     return campos;
+}
+
+const TCampos<TEnvio> &campos_envio()
+{
+    using T = TEnvio;
+    static const TCampos<T> campos = {
+        {"id", &T::id},
+        {"numero", &T::numero},
+        {"rascunho", &T::rascunho, TModo::Codigo},
+        {"momento", &T::momento},
+        {"dps", &T::dps},
+        {"tomador_codigo", &T::tomador_codigo, TModo::Codigo},
+        {"intermediario_codigo", &T::intermediario_codigo, TModo::Codigo},
+        {"valorservicos", &T::valorservicos},
+        {"BaseCalculo", &T::BaseCalculo},
+        {"Aliquota", &T::Aliquota},
+        {"ValorISS", &T::ValorISS},
+        {"ValorIssRetido", &T::ValorIssRetido},
+        {"ValorLiquidoNfse", &T::ValorLiquidoNfse},
+        {"detalhes", &T::detalhes},
+    };
+    return campos;
+}
+
+// The lines of an archive row (anfse1) or of a sending (envio1).
+std::vector<TNota_linha> listar_linhas(TBanco &banco, const QString &tabela, int numero)
+{
+    return selecionar(banco, campos_anfse1(), "l", "from " + tabela + " l where l.numero=? order by l.id", {numero});
+}
+
+void gravar_linhas(TBanco &banco, const QString &tabela, int numero, const std::vector<TNota_linha> &linhas)
+{
+    banco.Executar("delete from " + tabela + " where numero=?", {numero});
+    for (TNota_linha linha : linhas) {
+        linha.numero = numero;
+        inserir(banco, tabela, campos_anfse1(), linha, "id");
+    }
 }
 
 const QString DeNfse = "from nfse n left join cliente t on t.codigo=n.tomador_codigo "
@@ -354,6 +394,7 @@ QString ordenar(TOrdem_anfse ordem)
 
 std::vector<int> listar_chaves_anfse(TBanco &banco, const TFiltro_anfse &filtro, TOrdem_anfse ordem)
 {
+    completar_busca_clientes(banco);
     const TOnde onde = montar_onde(filtro);
     std::vector<int> chaves;
     banco.Consultar("select n.numero from anfse n " + onde.sql + ordenar(ordem), onde.valores,
@@ -366,17 +407,37 @@ std::vector<TNota_arquivada> listar_anfse(TBanco &banco, const std::vector<int> 
     return selecionar_chaves(banco, campos_anfse(), "n", DeAnfse, "n.numero", &TNota_arquivada::numero, chaves);
 }
 
+void percorrer_anfse(TBanco &banco, const std::vector<int> &chaves,
+                     const std::function<void(const TNota_arquivada &, int)> &funcao)
+{
+    constexpr std::size_t Lote = 64;
+    for (std::size_t i = 0; i < chaves.size(); i += Lote) {
+        const auto inicio = chaves.begin() + std::ptrdiff_t(i);
+        const auto fim = chaves.begin() + std::ptrdiff_t(std::min(i + Lote, chaves.size()));
+        std::size_t posicao = i;
+        for (const TNota_arquivada &nota : listar_anfse(banco, std::vector<int>(inicio, fim)))
+            funcao(nota, int(++posicao));
+    }
+}
+
 TTotais_anfse totalizar_anfse(TBanco &banco, const TFiltro_anfse &filtro)
 {
     const TOnde onde = montar_onde(filtro);
     TTotais_anfse totais;
-    banco.Consultar("select count(*),sum(n.valorservicos),sum(n.valorservicos*"
-                    "(select l.aliquota from anfse1 l where l.numero=n.numero order by l.id limit 1)) from anfse n " +
+    // The rates of an invoice weigh as the values of its lines do.
+    const QString valor = "coalesce(nullif(l.qtde,0),1)*l.valor_servico";
+    const QString aliquota = "(select coalesce(sum(" + valor + "*l.aliquota)/nullif(sum(" + valor +
+                             "),0),max(l.aliquota)) from anfse1 l where l.numero=n.numero)";
+    banco.Consultar("select count(*),sum(n.valorservicos),sum(n.valorservicos*" + aliquota +
+                        "),count(case when n.enviada is true and n.cancelada is true then 1 end),"
+                        "count(case when n.enviada is not true then 1 end) from anfse n " +
                         onde.sql,
                     onde.valores, [&](const QSqlQuery &linha) {
                         totais.notas = linha.value(0).toInt();
                         totais.servicos = Arredondar(linha.value(1).toDouble());
                         totais.imposto = Arredondar(linha.value(2).toDouble() / 100);
+                        totais.canceladas = linha.value(3).toInt();
+                        totais.nao_enviadas = linha.value(4).toInt();
                     });
     return totais;
 }
@@ -404,10 +465,7 @@ std::optional<TNota_arquivada> ler_anfse(TBanco &banco, int numero)
     return selecionar_um(banco, campos_anfse(), "n", DeAnfse + "where n.numero=?", {numero});
 }
 
-std::vector<TNota_linha> listar_anfse1(TBanco &banco, int numero)
-{
-    return selecionar(banco, campos_anfse1(), "l", "from anfse1 l where l.numero=? order by l.id", {numero});
-}
+std::vector<TNota_linha> listar_anfse1(TBanco &banco, int numero) { return listar_linhas(banco, "anfse1", numero); }
 
 std::optional<TNota_arquivada> localizar_anfse(TBanco &banco, int ambiente, const QString &serie,
                                                const QString &documento_numero)
@@ -428,13 +486,8 @@ void gravar_anfse(TBanco &banco, TNota_arquivada &nota, const std::vector<TNota_
     } else if (!atualizar<TNota_arquivada>(banco, "anfse", campos_anfse(), nota, nullptr, "numero=?", {numero})) {
         throw EBancoDados("A nota " + QString::number(numero) + " não está mais no arquivo de notas.");
     }
-    if (linhas) {
-        banco.Executar("delete from anfse1 where numero=?", {numero});
-        for (TNota_linha linha : *linhas) {
-            linha.numero = numero;
-            inserir(banco, "anfse1", campos_anfse1(), linha, "id");
-        }
-    }
+    if (linhas)
+        gravar_linhas(banco, "anfse1", numero, *linhas);
     transacao.Commit();
     nota.numero = numero;
 }
@@ -469,7 +522,7 @@ void marcar_cancelada(TBanco &banco, int numero, const QString &arquivo_xml_canc
                    {arquivo_xml_cancelamento, numero});
 }
 
-void concluir_anfse(TBanco &banco, TNota_arquivada &nota, int rascunho)
+void concluir_anfse(TBanco &banco, TNota_arquivada &nota, int rascunho, const std::vector<TNota_linha> *linhas)
 {
     TTransacao transacao(banco);
     const bool antes = std::exchange(nota.enviada, true);
@@ -479,7 +532,8 @@ void concluir_anfse(TBanco &banco, TNota_arquivada &nota, int rascunho)
             nota.cancelada = atual->cancelada;
             nota.Arquivo_XML_Cancelamento = atual->Arquivo_XML_Cancelamento;
         }
-        gravar_anfse(banco, nota);
+        gravar_anfse(banco, nota, linhas);
+        excluir_envios(banco, listar_envios(banco, nota.numero));
         if (rascunho != 0)
             excluir_nfse(banco, rascunho);
         transacao.Commit();
@@ -487,4 +541,90 @@ void concluir_anfse(TBanco &banco, TNota_arquivada &nota, int rascunho)
         nota.enviada = antes;
         throw;
     }
+    nota.em_duvida = false;
+}
+
+std::vector<TNota_arquivada> listar_anfse_sem_documento(TBanco &banco)
+{
+    return selecionar(banco, campos_anfse(), "n", DeAnfse + "where n.sem_documento order by n.numero");
+}
+
+// ---- Sendings without an answer ----
+
+TEnvio envio_da_anfse(TBanco &banco, const TNota_arquivada &nota, int rascunho)
+{
+    TEnvio envio;
+    envio.numero = nota.numero;
+    envio.rascunho = rascunho;
+    envio.tomador_codigo = nota.tomador_codigo;
+    envio.intermediario_codigo = nota.intermediario_codigo;
+    envio.valorservicos = nota.valorservicos;
+    envio.BaseCalculo = nota.BaseCalculo;
+    envio.Aliquota = nota.Aliquota;
+    envio.ValorISS = nota.ValorISS;
+    envio.ValorIssRetido = nota.ValorIssRetido;
+    envio.ValorLiquidoNfse = nota.ValorLiquidoNfse;
+    envio.linhas = listar_anfse1(banco, nota.numero);
+    return envio;
+}
+
+void inserir_envio(TBanco &banco, TEnvio &envio)
+{
+    TTransacao transacao(banco);
+    const int id = inserir(banco, "envio", campos_envio(), envio, "id");
+    gravar_linhas(banco, "envio1", id, envio.linhas);
+    transacao.Commit();
+    envio.id = id;
+}
+
+void gravar_dps_do_envio(TBanco &banco, const TEnvio &envio)
+{
+    banco.Executar("update envio set dps=? where id=?", {envio.dps, envio.id});
+}
+
+void excluir_envios(TBanco &banco, const std::vector<TEnvio> &envios)
+{
+    TTransacao transacao(banco);
+    for (const TEnvio &envio : envios) {
+        banco.Executar("delete from envio1 where numero=?", {envio.id});
+        banco.Executar("delete from envio where id=?", {envio.id});
+    }
+    transacao.Commit();
+}
+
+std::vector<TEnvio> listar_envios(TBanco &banco, int numero)
+{
+    std::vector<TEnvio> envios =
+        selecionar(banco, campos_envio(), "e", "from envio e where e.numero=? order by e.id desc", {numero});
+    for (TEnvio &envio : envios)
+        envio.linhas = listar_linhas(banco, "envio1", envio.id);
+    return envios;
+}
+
+namespace {
+
+// Rows with a sending (e) that meets the condition, which may also name the row (a).
+std::vector<TNota_arquivada> duvidas_onde(TBanco &banco, const QString &condicao, const QVariantList &valores = {})
+{
+    return selecionar(banco, campos_anfse(), "n",
+                      DeAnfse +
+                          "where n.numero in (select e.numero from envio e cross join anfse a "
+                          "where a.numero=e.numero and (" +
+                          condicao + ")) order by n.numero",
+                      valores);
+}
+
+} // namespace
+
+std::vector<TNota_arquivada> listar_duvidas(TBanco &banco) { return duvidas_onde(banco, "true"); }
+
+std::vector<TNota_arquivada> listar_duvidas(TBanco &banco, const TRascunho &rascunho)
+{
+    return duvidas_onde(banco, "e.rascunho=? or (a.documento_numero=? and a.serie=?)",
+                        {rascunho.numero, rascunho.documento_numero, rascunho.serie});
+}
+
+std::vector<TNota_arquivada> listar_duvidas_sem_rascunho(TBanco &banco)
+{
+    return duvidas_onde(banco, "not exists (select 1 from nfse r where r.numero=e.rascunho)");
 }

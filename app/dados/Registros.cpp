@@ -9,6 +9,14 @@ double TRascunho::valorcofins() const
     return aliquotacofins > 0 ? Arredondar(aliquotacofins / 100 * valorservicos) : 0;
 }
 
+QString TRascunho::detalhes() const
+{
+    QString texto;
+    for (const double valor : {aliquotapis, aliquotacofins, valorinss, valorir, valorcsll, outrasretencoes})
+        texto += QString::number(valor, 'f', 4) + ' ';
+    return texto + outras_infos.trimmed();
+}
+
 double TRascunho_linha::vl_total() const { return Arredondar((qtde == 0 ? 1 : qtde) * valor_servico); }
 double TRascunho_linha::vl_desconto_condicionado() const { return Arredondar(vl_total() * DescontoCondicionado / 100); }
 double TRascunho_linha::vl_desconto_incondicionado() const

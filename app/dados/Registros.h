@@ -4,6 +4,7 @@
 #include <QString>
 #include <QTime>
 #include <optional>
+#include <vector>
 
 // Plain records of the database's rows. The members have the columns' names; what stands under "read only" is looked
 // up or computed when reading and never written. An integer 0 in a column for codes means "none" (stored as null).
@@ -21,7 +22,7 @@ struct TSistema {
 // The company's invoice settings.
 struct TConfig_nf {
     QString serie;    // certificate serial number
-    int operacao = 0; // 0 test environment, 1 production
+    int operacao = 0; // 0 test environment, any other production
     int crt = 0;      // 0 not chosen yet, 1 ME/EPP, 2 not optant, 4 MEI
     QString nfse_serie;
     bool aliqfixasreformatrib2026 = false;
@@ -45,6 +46,8 @@ struct TConfig_nf {
     // Public look-up services; {cep} and {cnpj} stand for what is asked.
     QString endereco_cep, endereco_cnpj;
     QString endereco_participante; // empty: customers are not shared
+
+    int ambiente() const { return operacao == 0 ? 0 : 1; } // as the archive stores it
 };
 
 // What belongs to this workstation alone: folders, printer, camera, database, file server, certificate file.
@@ -88,6 +91,8 @@ struct TRascunho {
         cidade_intermediario, uf_intermediario, email_intermediario;
     double valorpis() const; // rate of the services, to the cent
     double valorcofins() const;
+    // What goes into the invoice but not into the archive, as a text to compare.
+    QString detalhes() const;
 
     bool operator==(const TRascunho &) const = default;
 };
@@ -121,7 +126,7 @@ struct TRascunho_linha {
 // An invoice built for sending or issued (table anfse).
 struct TNota_arquivada {
     int numero = 0;
-    int ambiente = 0; // as TConfig_nf::operacao: test and production invoices share the archive
+    int ambiente = 0; // 0 test, 1 production: the invoices of both share the archive
     QString serie;
     QDate data_emissao;
     double BaseCalculo = 0, Aliquota = 0, ValorISS = 0, ValorIssRetido = 0, ValorLiquidoNfse = 0;
@@ -135,18 +140,25 @@ struct TNota_arquivada {
     QString arquivo_xml_antes_de_enviar, arquivo_xml_enviado;
     bool cancelada = false;
     QString Arquivo_XML_Cancelamento;
+    bool sem_documento = false; // issued, but its document is still to be stored
 
-    // read only: taker and intermediary
+    // read only
+    bool em_duvida = false; // a sending of it got no answer: it may be issued
+    // taker and intermediary
     QString cnpj, ie, nome, telefone, cep, endereco, nro, complemento, bairro, cidade, uf, email;
     QString email_nfe;
     QString cnpj_intermediario, ie_intermediario, nome_intermediario, telefone_intermediario, cep_intermediario,
         endereco_intermediario, nro_intermediario, complemento_intermediario, bairro_intermediario,
         cidade_intermediario, uf_intermediario, email_intermediario;
-    QString statusenviada() const { return enviada ? QStringLiteral("OK") : QString(); }
+    QString statusenviada() const
+    {
+        return enviada ? QStringLiteral("OK") : em_duvida ? QStringLiteral("?") : QString();
+    }
     QString statuscancelada() const { return cancelada ? QStringLiteral("OK") : QString(); }
     QString situacao() const
     {
-        return !enviada    ? QStringLiteral("Não enviada")
+        return em_duvida   ? QStringLiteral("Em dúvida")
+               : !enviada  ? QStringLiteral("Não enviada")
                : cancelada ? QStringLiteral("Cancelada")
                            : QStringLiteral("Normal");
     }
@@ -166,6 +178,19 @@ struct TNota_linha {
     double aliquota = 0;
 
     bool operator==(const TNota_linha &) const = default;
+};
+
+// A DPS that went out and got no worded answer so far (table envio), with what its archive row held then.
+struct TEnvio {
+    int id = 0;
+    int numero = 0;     // the archive row
+    int rascunho = 0;   // the draft, which may be gone or have another number by now
+    qint64 momento = 0; // seconds since 1970
+    QString dps;        // the document; empty when an older version sent it and left it in the row's file
+    int tomador_codigo = 0, intermediario_codigo = 0;
+    double valorservicos = 0, BaseCalculo = 0, Aliquota = 0, ValorISS = 0, ValorIssRetido = 0, ValorLiquidoNfse = 0;
+    QString detalhes;                // TRascunho::detalhes(); empty when they are not known
+    std::vector<TNota_linha> linhas; // table envio1
 };
 
 // A customer or supplier.

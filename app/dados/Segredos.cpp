@@ -1,9 +1,8 @@
 #include "app/dados/Segredos.h"
 
-#include "app/dados/Banco.h"
+#include "dfe/DFeArquivos.h"
 #include "dfe/DFeJson.h"
 #include <QFile>
-#include <QSaveFile>
 
 TSegredos::TSegredos(QString arquivo) : Arquivo(std::move(arquivo)) {}
 
@@ -28,13 +27,6 @@ void TSegredos::gravar(const QString &nome, const QString &valor)
     }
     if (!valor.isEmpty())
         novo.Definir(nome.toStdString(), valor.toStdString());
-
-    QSaveFile arquivo(Arquivo);
-    // Closed to others before anything is written.
-    if (arquivo.open(QIODevice::WriteOnly) && arquivo.setPermissions(QFile::ReadOwner | QFile::WriteOwner)) {
-        arquivo.write(QByteArray::fromStdString(novo.Json()));
-        if (arquivo.commit())
-            return;
-    }
-    throw EBancoDados("Não foi possível gravar as senhas em " + Arquivo + ": " + arquivo.errorString());
+    leitura.close();
+    GravarArquivo(Arquivo.toStdString(), novo.Json(), TAcessoArquivo::SoODono);
 }

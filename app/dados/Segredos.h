@@ -2,7 +2,8 @@
 
 #include <QString>
 
-// Passwords, in a file that only its owner can read. They are never shown or logged.
+// Passwords of servers, in a file that only its owner can read. They are never shown or logged. That of the certificate
+// is not among them: it signs for the company.
 class TSegredos {
 public:
     explicit TSegredos(QString arquivo = {});
@@ -12,7 +13,6 @@ public:
     static constexpr const char *Banco = "banco";
     static constexpr const char *Arquivos = "arquivos";
     static constexpr const char *Email = "email";
-    static constexpr const char *Certificado = "certificado";
 
 private:
     QString Arquivo;

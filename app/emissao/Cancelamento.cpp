@@ -3,6 +3,7 @@
 #include "app/dados/Banco.h"
 #include "app/dados/Dm.h"
 #include "app/dados/Notas.h"
+#include "app/emissao/Avisos.h"
 #include "app/emissao/Dmnfse.h"
 #include "app/emissao/Montagem.h"
 #include "app/externos/ArquivosServidor.h"
@@ -12,14 +13,6 @@
 namespace {
 
 QString q(const std::string &t) { return QString::fromStdString(t); }
-
-QStringList mensagens(const TNFSeWebserviceResponse &resposta)
-{
-    QStringList linhas;
-    for (const TNFSeEventoCollectionItem &erro : resposta.Erros)
-        linhas << q(erro.Codigo + " " + erro.Descricao + " " + erro.Correcao).simplified();
-    return linhas;
-}
 
 } // namespace
 
@@ -45,8 +38,9 @@ TCancelamento::TResultado TCancelamento::conferir(TNota_arquivada &linha)
         if (!evento.xml.empty())
             return concluir(linha, evento.xml, evento.id);
         if (evento.duvida)
-            throw std::runtime_error("O serviço não disse se a nota está cancelada.\n" +
-                                     mensagens(FDmnfse.nfse.WebService.ConsultarEvento).join('\n').toStdString());
+            throw std::runtime_error(
+                "O serviço não disse se a nota está cancelada.\n" +
+                erros_da_resposta(FDmnfse.nfse.WebService.ConsultarEvento).join('\n').toStdString());
     }
     return {};
 }
@@ -78,7 +72,7 @@ TCancelamento::TResultado TCancelamento::cancelar(TNota_arquivada &linha, const 
         return concluir(linha, registrado.xml, registrado.id);
     TResultado resultado;
     resultado.situacao = q(resposta.DescSituacao);
-    resultado.mensagens = mensagens(resposta);
+    resultado.mensagens = erros_da_resposta(resposta);
     const bool incerta = std::any_of(resposta.Erros.begin(), resposta.Erros.end(), [](const auto &erro) {
         return erro.Codigo.starts_with('X') || erro.Codigo == "E9999" || erro.Codigo == "E0840";
     });
@@ -100,7 +94,7 @@ TCancelamento::TResultado TCancelamento::concluir(TNota_arquivada &linha, const 
             .isValid())
         arquivo = "canc-" + nome + "-" + linha.chnfs + ".xml";
     QString motivo;
-    if (!gravar_texto_servidor(FDm, xml, pasta_dados(FDm) + "/xml/nfse", arquivo, &motivo)) {
+    if (!gravar_texto_servidor(FDm, xml, pasta_nfse(FDm), arquivo, &motivo)) {
         // The invoice is cancelled all the same. A query stores the document later.
         resultado.mensagens << "O documento do cancelamento não pôde ser arquivado: consulte a nota (F7) mais tarde. " +
                                    motivo;

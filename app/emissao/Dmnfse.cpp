@@ -36,7 +36,6 @@ void Tdmnfse::configurar_componente_nfse(Tdm &dm, std::optional<int> ambiente)
 
     c.Certificados.NumeroSerie = texto(confignf.serie);
     c.Certificados.ArquivoPFX = texto(path.certificado_arquivo);
-    c.Certificados.Senha = texto(dm.segredos.ler(TSegredos::Certificado));
     c.Certificados.PastaCertificados = texto(dm.caminho("certificados"));
 
     escolher(conf.SSLCryptLib, {cryNone, cryOpenSSL, cryCapicom, cryWinCrypt},
@@ -71,7 +70,7 @@ void Tdmnfse::configurar_componente_nfse(Tdm &dm, std::optional<int> ambiente)
     c.Geral.Emitente = emitente;
 
     c.WebServices.QuebradeLinha = ";";
-    c.WebServices.Ambiente = ambiente.value_or(confignf.operacao) == 0 ? taHomologacao : taProducao;
+    c.WebServices.Ambiente = ambiente.value_or(confignf.ambiente()) == 0 ? taHomologacao : taProducao;
     c.WebServices.Visualizar = path.nfse_preview;
     c.WebServices.Salvar = true;
     c.WebServices.UF = texto(sistema.uf);

@@ -272,3 +272,38 @@ void montar_nfse(const TDados_nota &d, TNFSe &nota)
                       nota.Intermediario.Contato, *d.intermediario, d.idcidade_intermediario, "Intermediário");
     montar_ibscbs(d, nota);
 }
+
+TRascunho_linha linha_da_nota(const TNFSe &nota, const std::vector<TNota_linha> &arquivadas)
+{
+    const auto aparado = [](const std::string &t) { return QString::fromStdString(t).trimmed(); };
+    const TDadosServico &s = nota.Servico;
+    const double valor = s.Valores.ValorServicos;
+    // Drafts hold discounts in per cent.
+    const auto percentual = [&](double desconto) { return valor > 0 ? arredondar(desconto * 100 / valor, -8) : 0; };
+    TRascunho_linha linha;
+    linha.codigo_servico = aparado(s.ItemListaServico);
+    linha.codigo_nbs = aparado(s.CodigoNBS);
+    linha.Discriminacao = aparado(s.Discriminacao);
+    linha.descricao = s.Descricao.empty() ? linha.Discriminacao : aparado(s.Descricao);
+    linha.codigo_tribmunicipio = aparado(s.CodigoTributacaoMunicipio);
+    linha.qtde = 1;
+    linha.valor_servico = valor;
+    linha.ValorDeducoes = s.Valores.ValorDeducoes;
+    linha.DescontoIncondicionado = percentual(s.Valores.DescontoIncondicionado);
+    linha.DescontoCondicionado = percentual(s.Valores.DescontoCondicionado);
+    linha.idcidade = aparado(s.CodigoMunicipio);
+    // The document does not tell these.
+    if (!arquivadas.empty()) {
+        linha.codigo = arquivadas.front().codigo;
+        linha.cnae = arquivadas.front().cnae;
+        double total = 0, imposto = 0;
+        for (const TNota_linha &l : arquivadas) {
+            const double parte = (l.qtde == 0 ? 1 : l.qtde) * l.valor_servico;
+            total += parte;
+            imposto += parte * l.aliquota;
+        }
+        linha.aliquota = total > 0 ? arredondar(imposto / total, -8) : arquivadas.front().aliquota;
+    }
+    linha.valorservicos = linha.vl_liquido_total();
+    return linha;
+}

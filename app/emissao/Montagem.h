@@ -35,3 +35,5 @@ TDataHora hora_para_o_servico(const QDateTime &agora);
 TDados_nota ler_dados_nota(TBanco &banco, const TRascunho &rascunho);
 // Fills the invoice that the service will get. Several lines become one service: descriptions joined, amounts added up.
 void montar_nfse(const TDados_nota &dados, TNFSe &nota);
+// The other way: the service of a document as one line. Code in the register, CNAE and rate are those of `arquivadas`.
+TRascunho_linha linha_da_nota(const TNFSe &nota, const std::vector<TNota_linha> &arquivadas);

@@ -1,11 +1,11 @@
 #include "app/externos/ArquivosServidor.h"
 
 #include "app/dados/Dm.h"
+#include "dfe/DFeArquivos.h"
 #include "dfe/DFeHttp.h"
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
-#include <QSaveFile>
 #include <QUrl>
 #include <QUuid>
 
@@ -124,17 +124,6 @@ private:
     QString Endereco;
 };
 
-bool gravar_local(const std::string &texto, const QString &caminho, QString *motivo)
-{
-    QDir().mkpath(QFileInfo(caminho).path());
-    QSaveFile arquivo(caminho);
-    if (arquivo.open(QIODevice::WriteOnly) &&
-        arquivo.write(texto.data(), qint64(texto.size())) == qint64(texto.size()) && arquivo.commit())
-        return true;
-    explicar(motivo, "Não foi possível gravar " + caminho + ": " + arquivo.errorString());
-    return false;
-}
-
 const QString NomeInvalido = QStringLiteral("Nome de arquivo inválido: ");
 
 } // namespace
@@ -147,6 +136,8 @@ QString pasta_dados(Tdm &dm)
         return path.dados;
     return dm.pasta();
 }
+
+QString pasta_nfse(Tdm &dm) { return pasta_dados(dm) + "/xml/nfse"; }
 
 std::string ler_texto_servidor(Tdm &dm, const QString &pasta, const QString &arquivo, TLeitura *leitura,
                                QString *motivo)
@@ -193,7 +184,7 @@ bool gravar_texto_servidor(Tdm &dm, const std::string &texto, const QString &pas
     }
     const TPath path = dm.ler_path();
     if (path.arquivos_endereco.isEmpty())
-        return gravar_local(texto, caminho_local(pasta, arquivo), motivo);
+        return gravar_arquivo_texto(texto, caminho_local(pasta, arquivo), motivo);
     TServidor_web servidor(dm, path);
     if (servidor.Gravar(partes, texto))
         return true;
@@ -220,7 +211,7 @@ bool baixar_arquivo_servidor(Tdm &dm, const QString &pasta, const QString &arqui
         return false;
     const QString destino = dm.caminho("temp/" + arquivo);
     QFile::remove(destino);
-    return !bytes.empty() && gravar_local(bytes, destino, motivo);
+    return !bytes.empty() && gravar_arquivo_texto(bytes, destino, motivo);
 }
 
 bool excluir_arquivo_servidor(Tdm &dm, const QString &pasta, const QString &arquivo, QString *motivo)
@@ -269,9 +260,21 @@ bool servidor_disponivel(Tdm &dm, QString *motivo)
     return false;
 }
 
+void criar_pasta_das_notas(Tdm &dm)
+{
+    if (dm.ler_path().arquivos_endereco.isEmpty())
+        QDir().mkpath(caminho_local(pasta_dados(dm), "xml/nfse"));
+}
+
 bool gravar_arquivo_texto(const std::string &texto, const QString &caminho, QString *motivo)
 {
-    return gravar_local(texto, caminho, motivo);
+    try {
+        GravarArquivo(caminho.toStdString(), texto);
+        return true;
+    } catch (const EDFeException &erro) {
+        explicar(motivo, QString::fromUtf8(erro.what()));
+        return false;
+    }
 }
 
 QStringList listar_arquivos(const QString &mascara)

@@ -9,8 +9,10 @@ class Tdm;
 // Stored documents (XML, notes, pictures). They lie in the data folder, or on a web server with WebDAV when the
 // workstation's settings name one. Folders may be written with "/" or "\".
 
-// The data folder; callers append "/xml/nfse", "/xml/nfe", "/documentos" or "/imagens".
+// The data folder; callers append "/xml/nfe", "/documentos" or "/imagens".
 QString pasta_dados(Tdm &dm);
+// In it, the folder of the invoices, their DPS and their events.
+QString pasta_nfse(Tdm &dm);
 
 enum class TLeitura { Lido, Ausente, Falhou };
 
@@ -27,6 +29,8 @@ bool baixar_arquivo_servidor(Tdm &dm, const QString &pasta, const QString &arqui
 bool excluir_arquivo_servidor(Tdm &dm, const QString &pasta, const QString &arquivo, QString *motivo = nullptr);
 // Asks the server for the data folder; false with a text for the operator.
 bool servidor_disponivel(Tdm &dm, QString *motivo = nullptr);
+// Makes "xml/nfse" in a data folder on disk. On a file server, or when this fails, the first document does it.
+void criar_pasta_das_notas(Tdm &dm);
 
 // Ordinary local files.
 bool gravar_arquivo_texto(const std::string &texto, const QString &caminho, QString *motivo = nullptr);

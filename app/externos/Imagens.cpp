@@ -3,11 +3,12 @@
 #include "app/dados/Configuracoes.h"
 #include "app/dados/Dm.h"
 #include "app/geral/Textos.h"
+#include "dfe/DFeArquivos.h"
 #include "dfe/DFeHttp.h"
+#include <QBuffer>
 #include <QDateTime>
 #include <QFile>
 #include <QPainter>
-#include <QSaveFile>
 #include <QSysInfo>
 
 #ifndef _WIN32
@@ -18,6 +19,14 @@
 #include <sys/socket.h>
 #include <unistd.h>
 #endif
+
+void gravar_jpeg(const QImage &foto, const QString &caminho)
+{
+    QBuffer jpeg;
+    if (!foto.save(&jpeg, "JPEG", 90))
+        throw EDFeException(("Não foi possível gravar " + caminho + ".").toStdString());
+    GravarArquivo(caminho.toStdString(), jpeg.data().toStdString());
+}
 
 void carimbar_foto(Tdm &dm, const QString &caminho)
 {
@@ -46,9 +55,11 @@ void carimbar_foto(Tdm &dm, const QString &caminho)
     for (int i = 0; i < linhas.size(); ++i)
         pintor.drawText(0, 5 + 10 * i + pintor.fontMetrics().ascent(), linhas[i]);
     pintor.end();
-    QSaveFile arquivo(caminho);
-    if (arquivo.open(QIODevice::WriteOnly) && foto.save(&arquivo, "JPEG", 90))
-        arquivo.commit();
+    try {
+        gravar_jpeg(foto, caminho);
+    } catch (const EDFeException &) {
+        // The photo stays as it was.
+    }
 }
 
 QImage baixar_imagem_jpeg(Tdm &dm, const QString &url)
@@ -65,9 +76,7 @@ QImage baixar_imagem_jpeg(Tdm &dm, const QString &url)
         QImage imagem;
         if (resposta.Status != 200 || !imagem.loadFromData(bytes, "JPEG"))
             return {};
-        QFile arquivo(destino);
-        if (!arquivo.open(QIODevice::WriteOnly) || arquivo.write(bytes) != bytes.size())
-            return {};
+        GravarArquivo(destino.toStdString(), resposta.Corpo);
         return imagem;
     } catch (const EDFeException &) {
         return {};

@@ -3,6 +3,7 @@
 #include "dfe/DFeTexto.h"
 #include <QCoreApplication>
 #include <QEventLoop>
+#include <QRegularExpression>
 #include <charconv>
 #ifdef __GLIBC__
 #include <malloc.h>
@@ -42,6 +43,27 @@ double texto_para_valor(const QString &texto)
     double valor = 0;
     std::from_chars(numero.data(), numero.data() + numero.size(), valor);
     return valor;
+}
+
+std::optional<double> ler_valor_digitado(const QString &digitado)
+{
+    // Tabs and line breaks within stay: they part the cells of a spreadsheet, not the groups of a number.
+    static const QRegularExpression enfeites(R"(\p{Zs}|[Rr]\$)");
+    static const QRegularExpression milhares(R"(^(?!0+\.)\d{1,3}(\.\d{3})+(,\d*)?$)");
+    static const QRegularExpression simples(R"(^(\d*|\d+[.,]\d*|[.,]\d+)$)");
+    constexpr double Limite = 1e13; // beyond it a double loses the cents
+
+    QString texto = digitado.trimmed().remove(enfeites);
+    if (milhares.match(texto).hasMatch()) {
+        if (texto.count('.') == 1 && !texto.contains(','))
+            return {};
+    } else if (simples.match(texto).hasMatch()) {
+        texto.replace('.', ',');
+    } else {
+        return {};
+    }
+    const double valor = texto_para_valor(texto);
+    return valor < Limite ? std::optional(valor) : std::nullopt;
 }
 
 bool texto_para_booleano(const QString &texto) { return texto.compare("TRUE", Qt::CaseInsensitive) == 0; }

@@ -2,6 +2,7 @@
 
 #include <QDate>
 #include <QString>
+#include <optional>
 
 // Text and numbers as the operator types and sees them: "," before the decimals, "." between thousands.
 
@@ -9,6 +10,8 @@ QString so_numeros(const QString &texto);
 // Capitals without accents, single blanks: how look-ups compare names.
 QString sem_acentos(const QString &texto);
 double texto_para_valor(const QString &texto);
+// An amount, quantity or percentage as it was typed or pasted; nothing when it is none, or could be two ("1.500").
+std::optional<double> ler_valor_digitado(const QString &digitado);
 bool texto_para_booleano(const QString &texto);
 bool data_valida(const QString &texto); // "dd/mm/yyyy"
 QDate texto_para_data(const QString &texto);

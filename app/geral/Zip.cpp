@@ -1,20 +1,18 @@
 #include "app/geral/Zip.h"
 
+#include "dfe/DFeArquivos.h"
+
 #include <QFile>
 #include <stdexcept>
 #include <zip.h>
 
-TZip::TZip(const QString &arquivo) : Arquivo(arquivo)
+TZip::TZip(const QString &arquivo)
+    : Arquivo(arquivo), Memoria(zip_source_buffer_create(nullptr, 0, 0, nullptr), zip_source_free)
 {
-    int codigo = 0;
-    Aberto = zip_open(QFile::encodeName(arquivo).constData(), ZIP_CREATE | ZIP_TRUNCATE, &codigo);
-    if (!Aberto) {
-        zip_error_t erro;
-        zip_error_init_with_code(&erro, codigo);
-        const QString motivo = QString::fromUtf8(zip_error_strerror(&erro));
-        zip_error_fini(&erro);
-        Falhar(motivo);
-    }
+    Aberto = Memoria ? zip_open_from_source(Memoria.get(), ZIP_TRUNCATE, nullptr) : nullptr;
+    if (!Aberto)
+        throw std::bad_alloc();
+    zip_source_keep(Memoria.get()); // it is read after the archive is closed
 }
 
 TZip::~TZip()
@@ -64,4 +62,12 @@ void TZip::Fechar(const std::function<void(double)> &aoAvancar)
     if (zip_close(Aberto) != 0)
         Falhar(QString::fromUtf8(zip_strerror(Aberto)));
     Aberto = nullptr;
+
+    zip_stat_t medida;
+    if (zip_source_stat(Memoria.get(), &medida) != 0 || zip_source_open(Memoria.get()) != 0)
+        Falhar(QString::fromUtf8(zip_error_strerror(zip_source_error(Memoria.get()))));
+    std::string bytes(medida.size, '\0');
+    if (zip_source_read(Memoria.get(), bytes.data(), medida.size) != zip_int64_t(medida.size))
+        Falhar(QString::fromUtf8(zip_error_strerror(zip_source_error(Memoria.get()))));
+    GravarArquivo(Arquivo.toStdString(), bytes);
 }

@@ -5,6 +5,7 @@
 #include <memory>
 
 struct zip;
+struct zip_source;
 
 // Writes a zip file. It appears under its name only when it is complete: until then, and after any failure, an older
 // file of that name stays as it was.
@@ -22,9 +23,10 @@ public:
     void Fechar(const std::function<void(double)> &aoAvancar = {});
 
 private:
-    void Adicionar(const QString &nome, struct zip_source *fonte);
+    void Adicionar(const QString &nome, zip_source *fonte);
     [[noreturn]] void Falhar(const QString &motivo);
 
     QString Arquivo;
+    std::unique_ptr<zip_source, void (*)(zip_source *)> Memoria; // where the archive is put together
     zip *Aberto = nullptr;
 };

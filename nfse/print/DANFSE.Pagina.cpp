@@ -504,14 +504,16 @@ private:
 
     void ValorTotal()
     {
+        const std::string previsto = FormatarDinheiro(std::llround(Arredondar(Opcoes.LiquidoDoRascunho) * 100));
         Linha({Titulo("VALOR TOTAL DA NFS-e"),
                {2, 1, "VALOR DA OPERAÇÃO / SERVIÇO", Dinheiro("V/vServPrest/vServ")},
                {3, 1, "Desconto Incondicionado", Dinheiro("V/vDescCondIncond/vDescIncond")},
                {4, 1, "Desconto Condicionado", Dinheiro("V/vDescCondIncond/vDescCond")}});
         Linha({{1, 1, "Total das Retenções (ISSQN / Federais)", Dinheiro("N/valores/vTotalRet")},
-               {2, 1, "VALOR LÍQUIDO DA NFS-e", Dinheiro("N/valores/vLiq")},
+               {2, 1, "VALOR LÍQUIDO DA NFS-e", d.Emitida() ? Dinheiro("N/valores/vLiq") : previsto},
                {3, 1, "Total do IBS/CBS", Soma({"C/totCIBS/gIBS/vIBSTot", "C/totCIBS/gCBS/vCBS"}, "R$ 0,00")},
-               {4, 1, "VALOR LÍQUIDO DA NFS-e + IBS/CBS", Soma({"C/totCIBS/vTotNF"}, "R$ 0,00"), true}});
+               {4, 1, "VALOR LÍQUIDO DA NFS-e + IBS/CBS",
+                d.Emitida() ? Soma({"C/totCIBS/vTotNF"}, "R$ 0,00") : previsto, true}});
         Separar();
     }
 

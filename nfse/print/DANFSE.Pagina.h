@@ -16,6 +16,7 @@ struct TOpcoesDANFSE {
     bool Cancelada = false;
     bool Substituida = false;
     bool ImprimeCanhoto = false;
+    double LiquidoDoRascunho = 0;    // a declaration holds no net value: shown while there is no invoice
     std::string QuebradeLinha = ";"; // stands for a line break in the free texts of the document
     QImage LogoNFSe;                 // without one the mark is written in letters
     std::function<TMunicipioImpresso(std::string_view codigoIbge)> Municipio; // empty texts for an unknown code

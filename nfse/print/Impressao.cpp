@@ -1,16 +1,15 @@
 #include "nfse/print/Impressao.h"
 
+#include "dfe/DFeArquivos.h"
 #include "dfe/DFeBase.h"
 
-#include <QDir>
-#include <QFileInfo>
+#include <QBuffer>
 #include <QGuiApplication>
 #include <QImage>
 #include <QPainter>
 #include <QPdfWriter>
 #include <QPrinter>
 #include <QPrinterInfo>
-#include <QSaveFile>
 
 #include <algorithm>
 
@@ -103,10 +102,8 @@ void ImprimirNaImpressora(const QString &nome, const TImpressao &impressao)
 
 void SalvarPdf(const QString &arquivo, const TImpressao &impressao)
 {
-    const QFileInfo destino(arquivo);
-    QSaveFile saida(arquivo);
-    if (!QDir().mkpath(destino.absolutePath()) || !saida.open(QIODevice::WriteOnly))
-        Falhar("Não foi possível gravar o PDF \"" + arquivo + "\": " + saida.errorString());
+    QBuffer saida;
+    saida.open(QIODevice::WriteOnly);
     {
         QPdfWriter pdf(&saida);
         pdf.setTitle(impressao.Titulo);
@@ -123,10 +120,9 @@ void SalvarPdf(const QString &arquivo, const TImpressao &impressao)
                 PintarPagina(pintor, impressao, i, pdf.resolution(), {});
         }
         if (!inteiro || !pintor.end())
-            saida.cancelWriting();
+            Falhar("Não foi possível montar o PDF \"" + arquivo + "\".");
     }
-    if (!saida.commit())
-        Falhar("Não foi possível gravar o PDF \"" + arquivo + "\": " + saida.errorString());
+    GravarArquivo(arquivo.toStdString(), saida.data().toStdString());
 }
 
 QImage PaginaComoImagem(const TImpressao &impressao, int pagina, double pontosPorPolegada)

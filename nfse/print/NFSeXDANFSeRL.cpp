@@ -47,6 +47,7 @@ TImpressao TNFSeXDANFSeRL::Preparar(const TNotaFiscal &nota) const
     opcoes.Cancelada = Cancelada || nota.NFSe.SituacaoNfse == snCancelado;
     opcoes.Substituida = nota.NFSe.SituacaoNfse == snSubstituido;
     opcoes.ImprimeCanhoto = ImprimeCanhoto;
+    opcoes.LiquidoDoRascunho = nota.NFSe.Servico.Valores.ValorLiquidoNfse;
     opcoes.QuebradeLinha = nota.QuebradeLinha();
     opcoes.Municipio = DaTabela;
     // The form shows the mark of the NFS-e, never the company's own.

@@ -119,6 +119,17 @@ std::string TPastaTemporaria::Gravar(const std::string &nome, const std::string 
     return caminho.string();
 }
 
+TDiscoCheio::TDiscoCheio(std::size_t bytes)
+{
+    signal(SIGXFSZ, SIG_IGN); // the write fails instead
+    getrlimit(RLIMIT_FSIZE, &FAntes);
+    const rlimit limite{bytes, FAntes.rlim_max};
+    if (setrlimit(RLIMIT_FSIZE, &limite) != 0)
+        throw std::runtime_error("setrlimit");
+}
+
+TDiscoCheio::~TDiscoCheio() { setrlimit(RLIMIT_FSIZE, &FAntes); }
+
 std::string LerTudo(const std::string &caminho)
 {
     std::ifstream arquivo(caminho, std::ios::binary);

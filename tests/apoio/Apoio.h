@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <sys/resource.h>
 #include <sys/types.h>
 #include <vector>
 
@@ -24,6 +25,18 @@ private:
 };
 
 std::string LerTudo(const std::string &caminho);
+
+// While it lives the system lets no file of this process grow beyond so many bytes, as on a full disk.
+class TDiscoCheio {
+public:
+    explicit TDiscoCheio(std::size_t bytes = 0);
+    ~TDiscoCheio();
+    TDiscoCheio(const TDiscoCheio &) = delete;
+    TDiscoCheio &operator=(const TDiscoCheio &) = delete;
+
+private:
+    rlimit FAntes{};
+};
 
 struct TSaidaPrograma {
     int Codigo = -1;   // exit code

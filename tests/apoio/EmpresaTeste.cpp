@@ -93,6 +93,9 @@ void PrepararEmpresa(Tdm &dm, const TServicoNacional &servico)
     cliente.uf = "SP";
     cliente.cliente = true;
     inserir_cliente(dm.banco(), cliente);
+    TConf_nf conf = ler_confnf(dm);
+    conf.AguardarConsultaRet = 100;
+    gravar_confnf(dm, conf);
 }
 
 void UsarPostgres(Tdm &dm, const TPostgres &postgres, const QString &pasta_comum)
@@ -124,6 +127,14 @@ int NovoRascunho(Tdm &dm, double valor)
     std::vector<TRascunho_linha> linhas{linha};
     gravar_nfse(dm.banco(), rascunho, linhas);
     return rascunho.numero;
+}
+
+void AlterarRascunho(Tdm &dm, int numero, const std::function<void(TRascunho &, TRascunho_linha &)> &mudar)
+{
+    TRascunho rascunho = ler_nfse(dm.banco(), numero).value();
+    std::vector<TRascunho_linha> linhas = listar_nfse1(dm.banco(), numero);
+    mudar(rascunho, linhas.at(0));
+    gravar_nfse(dm.banco(), rascunho, linhas);
 }
 
 void TImpressorTeste::ImprimirDANFSe(TNotaFiscal &nota)

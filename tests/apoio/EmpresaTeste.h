@@ -25,6 +25,9 @@ public:
     // What the stand-in shall do, as JSON (scripts/servico_simulado --help); returns its state.
     std::string Controlar(const std::string &json) const;
     int Notas() const; // how many invoices it has issued
+    // The next sending gets no answer, and the service knows nothing of it until Soltar lets it issue the invoice.
+    void Reter() const { Controlar(R"({"ordens": [{"acao": "reter", "operacao": "emissao"}]})"); }
+    void Soltar() const { Controlar(R"({"soltar": true})"); }
 
     TPastaTemporaria Pasta;
     std::string Pfx, Autoridade; // certificate without password, authority to trust
@@ -41,6 +44,8 @@ void PrepararEmpresa(Tdm &dm, const TServicoNacional &servico);
 // Before the database is opened: it is that of the server, with the documents in a common folder.
 void UsarPostgres(Tdm &dm, const TPostgres &postgres, const QString &pasta_comum);
 int NovoRascunho(Tdm &dm, double valor = 1500); // for that customer; its key
+
+void AlterarRascunho(Tdm &dm, int numero, const std::function<void(TRascunho &, TRascunho_linha &)> &mudar);
 
 // Counts what would go to the printer or the preview; PDF files are real.
 class TImpressorTeste : public TNFSeXDANFSeRL {

@@ -10,6 +10,11 @@ public:
     {
         return Guardar(QStringList{texto, segundo, linhas.join("\n")}.join("\n"), tipo);
     }
+    TEscolha escolher(const QString &texto, const QString &, const QString &) override
+    {
+        Mensagens << texto;
+        return Escolha;
+    }
     void bip() override { ++Bips; }
     std::shared_ptr<void> aviso(const QString &texto, const QString &) override
     {
@@ -20,6 +25,7 @@ public:
     QStringList Mensagens, Avisos;
     int Bips = 0;
     bool Resposta = true; // to every question
+    TEscolha Escolha = TEscolha::Primeira;
 
 private:
     bool Guardar(const QString &texto, int tipo)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QApplication>
+#include <QClipboard>
 #include <QDir>
 #include <QPointer>
 #include <QTest>
@@ -37,6 +38,13 @@ inline void Digitar(const QString &texto)
     for (const QChar c : texto)
         Tecla(c == '\n' ? int(Qt::Key_Return) : int(c.toUpper().unicode()), Qt::NoModifier,
               c == '\n' ? "\r" : QString(c));
+}
+
+// Text from the clipboard into the field with the focus.
+inline void Colar(const QString &texto)
+{
+    QApplication::clipboard()->setText(texto);
+    Tecla(Qt::Key_V, Qt::ControlModifier);
 }
 
 // Shows a window and waits until it can take keys.

@@ -96,6 +96,15 @@ TEST_F(Buscas, CodigosNacionais)
     EXPECT_TRUE(classe->descricao.contains("rograma")) << classe->descricao.toStdString();
 }
 
+TEST_F(Buscas, BackspaceApagaAteOTextoVazioEAlem)
+{
+    Responder("", "z", {Qt::Key_Backspace, Qt::Key_Backspace, Qt::Key_Return});
+    EXPECT_TRUE(buscar_cidade(nullptr));
+    NovoServico(dm.banco(), "ALUGUEL", "");
+    Responder("", "z", {Qt::Key_Backspace, Qt::Key_Backspace, Qt::Key_Return});
+    EXPECT_TRUE(buscar_servico(nullptr)) << "the list is whole again";
+}
+
 TEST_F(Buscas, SairSemConfirmarNaoEscolhe)
 {
     dm.banco().Executar("insert into funcion (codigo, nome) values (3, 'ANA'), (1, 'RUI')");

@@ -1,3 +1,4 @@
+#include "app/dados/Cadastros.h"
 #include "app/dados/Clientes.h"
 #include "app/dados/Configuracoes.h"
 #include "app/dados/Notas.h"
@@ -14,6 +15,7 @@
 #include "app/screens/consultas/Consultas.h"
 #include "app/screens/email/Email.Janela.h"
 #include "app/screens/imagens/Imagens.Janela.h"
+#include "app/screens/servicos/Servicos.Janela.h"
 #include "tests/apoio/EmpresaTeste.h"
 #include "tests/apoio/OperadorTeste.h"
 #include "tests/apoio/Sefaz.h"
@@ -254,6 +256,59 @@ TEST_F(Cadastro, DadosDeUmaEmpresaNaoFicamComOutroCnpj)
     Digitar("11444777000161\n"); // unknown there
     EXPECT_EQ(janela.edtcnpj->text(), "11.444.777/0001-61");
     EXPECT_EQ(janela.edtnome->text() + janela.edtendereco->text() + janela.edtemail->text(), "");
+    EXPECT_EQ(janela.edtemailnfe->text() + janela.edtemail_cobranca->text(), "");
+
+    // Nor does what was typed for a company that the look-up did not know.
+    janela.edtemail->setFocus();
+    Digitar("rui@exemplo.com.br\n");
+    janela.edtbuscacnpj->setFocus();
+    janela.edtbuscacnpj->selectAll();
+    Digitar("11222333000181\n");
+    Tecla(Qt::Key_S, Qt::AltModifier);
+    const TCliente gravado = ler_cliente(dm.banco(), janela.gravado()).value();
+    EXPECT_EQ(gravado.email + gravado.email_nfe + gravado.email_financeiro, "");
+}
+
+TEST_F(Cadastro, NumeroCidadeELimiteSaoGravadosComoDigitados)
+{
+    Tfrmcadcli janela(nullptr, Operador);
+    Abrir(janela);
+    Digitar("\nPadaria\n");
+    janela.edtnumero->setFocus();
+    Digitar("12a\n\n\nVila Bela da Santíssima Trindade\n");
+    janela.edtlimite->setFocus();
+    janela.edtlimite->selectAll();
+    Digitar("1.500");
+    Tecla(Qt::Key_S, Qt::AltModifier);
+    EXPECT_THAT(Operador.Mensagens.join("|").toStdString(), HasSubstr("vírgula antes dos decimais"));
+    EXPECT_EQ(janela.gravado(), 0);
+    Digitar("1.500,25");
+    Tecla(Qt::Key_S, Qt::AltModifier);
+    const TCliente gravado = ler_cliente(dm.banco(), janela.gravado()).value();
+    EXPECT_EQ(gravado.numero, "12A");
+    EXPECT_EQ(id_cidade_por_nome(dm.banco(), gravado.cidade, gravado.uf), 5105507);
+    EXPECT_EQ(gravado.limite, 1500.25);
+}
+
+TEST_F(Cadastro, ValorEAliquotaDoServicoSeguemARegraDosValores)
+{
+    Tfrmservicos janela(dm, Operador);
+    Abrir(janela);
+    Tecla(Qt::Key_Insert);
+    Digitar("Suporte\n1.500\n");
+    EXPECT_EQ(janela.focusWidget(), janela.edtvalor);
+    Digitar("1.234,56\n010201\n115021000\n2.125");
+    Tecla(Qt::Key_S, Qt::AltModifier);
+    EXPECT_EQ(Operador.Mensagens.filter("vírgula antes dos decimais").size(), 2);
+    EXPECT_TRUE(listar_servicos(dm.banco()).empty());
+    Colar("2.5");
+    Tecla(Qt::Key_S, Qt::AltModifier);
+    EXPECT_EQ(listar_servicos(dm.banco()).at(0).valor, 1234.56);
+    EXPECT_EQ(listar_servicos(dm.banco()).at(0).aliquota, 2.5);
+
+    Digitar("\n\n1.500");
+    Tecla(Qt::Key_Escape);
+    EXPECT_EQ(Operador.Mensagens.size(), 2) << "giving up needs no valid text";
 }
 
 TEST_F(Cadastro, FichaProcuraCepCidadeEServico)

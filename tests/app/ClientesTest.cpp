@@ -60,7 +60,7 @@ protected:
 };
 
 // What the operator types into a search that another window opened, and what that window gets.
-int Buscar(const QString &digitado, int tecla, const QString &inicio = {})
+int Buscar(const QString &digitado, int tecla, int inicio = 0)
 {
     NaProximaJanela([=] {
         Digitar(digitado);
@@ -98,10 +98,12 @@ TEST_F(BuscaClientes, ComOTecladoSeEscolheUmClienteOuNenhum)
         SCOPED_TRACE(c.nome);
         EXPECT_EQ(Buscar(c.digitado, c.tecla), c.codigo);
     }
-    EXPECT_EQ(Buscar("", Qt::Key_Return, "mecânica"), Oficina);
+    EXPECT_EQ(Buscar("", Qt::Key_Return, Oficina), Oficina);
     modulo.banco().Executar(
         "insert into cliente (codigo,nome) values (900,'Vidraçaria Boa Luz')"); // by another program
     EXPECT_EQ(Buscar("*luz", Qt::Key_Return), 900);
+    modulo.banco().Executar("update cliente set nome='Espelhos Aurora' where codigo=900");
+    EXPECT_EQ(Buscar("*aurora", Qt::Key_Return), 900);
 }
 
 TEST_F(BuscaClientes, FechadaPelaBarraDeTituloNaoEscolhe)

@@ -57,18 +57,21 @@ TEST_F(Configuracoes, EmpresaCertificadoEServicoSoComOTeclado)
     Tecla(Qt::Key_Tab); // over the look-up button
     Digitar("Padaria São José Ltda\nPão Quente\n12345\n\n80010-000\nRua da Paz\n10\n\nCentro\nCuritiba\nPR\n");
     Fotografar(janela, "configuracoes-empresa");
-    Tecla(Qt::Key_Tab, Qt::ControlModifier, "\t");
-    Tecla(Qt::Key_Tab, Qt::ControlModifier, "\t"); // over a list, which takes letters
-    Digitar(QString::fromStdString(pfx) + "\n");
-    Tecla(Qt::Key_Tab); // over the file button
-    Digitar("errada");
     Operador.Resposta = false;
+    Tecla(Qt::Key_Escape);
+    EXPECT_THAT(Operador.Mensagens.last().toStdString(), HasSubstr("Sair sem salvar"));
+    ASSERT_TRUE(janela.isVisible());
+    Tecla(Qt::Key_S, Qt::AltModifier);
+    EXPECT_THAT(Operador.Mensagens.last().toStdString(), HasSubstr("falta informar o regime"));
+    Tecla(Qt::Key_Down); // each question leads to what is missing
+    Tecla(Qt::Key_S, Qt::AltModifier);
+    EXPECT_THAT(Operador.Mensagens.last().toStdString(), HasSubstr("falta informar o certificado"));
+    Digitar(QString::fromStdString(pfx));
+    NaProximaJanela([] { Tecla(Qt::Key_Escape); }); // the password: who turns back is asked again
     Tecla(Qt::Key_S, Qt::AltModifier);
     EXPECT_THAT(Operador.Mensagens.last().toStdString(), HasSubstr("senha do certificado"));
     ASSERT_TRUE(janela.isVisible());
-    Tecla(Qt::Key_H, Qt::AltModifier);
-    Tecla(Qt::Key_A, Qt::ControlModifier);
-    Digitar("abre-te");
+    NaProximaJanela([] { Digitar("abre-te\n"); });
     Tecla(Qt::Key_C, Qt::AltModifier);
     EXPECT_THAT(Operador.Mensagens.last().toStdString(), HasSubstr("válido até"));
     Fotografar(janela, "configuracoes-certificado");
@@ -79,7 +82,7 @@ TEST_F(Configuracoes, EmpresaCertificadoEServicoSoComOTeclado)
     EXPECT_EQ(sistema.cnpj, "11.222.333/0001-81");
     EXPECT_EQ(sistema.razao.toStdString(), "PADARIA SÃO JOSÉ LTDA");
     EXPECT_EQ(sistema.idcidade, "4106902");
-    EXPECT_EQ(dm.segredos.ler(TSegredos::Certificado), "abre-te");
+    EXPECT_FALSE(QFile::exists(dm.caminho("senhas.json")));
 
     // An arrow key is enough to choose production: it is asked about.
     Tfrmconfiguracoes outra(dm, Operador);
@@ -89,6 +92,7 @@ TEST_F(Configuracoes, EmpresaCertificadoEServicoSoComOTeclado)
     Tecla(Qt::Key_S, Qt::AltModifier);
     EXPECT_THAT(Operador.Mensagens.last().toStdString(), HasSubstr("valor fiscal"));
     EXPECT_EQ(ler_confignf(dm.banco()).operacao, 0);
+    Operador.Resposta = true;
     outra.close();
 
     Tfrmservicos servicos(dm, Operador);
@@ -212,6 +216,8 @@ TEST_F(Configuracoes, TodasAsPaginasCabemNaTela)
     }
     EXPECT_LE(janela.height(), 720);
     EXPECT_LE(janela.width(), 1280);
+    Tecla(Qt::Key_Escape);
+    EXPECT_TRUE(Operador.Mensagens.isEmpty()) << "turning the pages changes nothing";
 }
 
 TEST_F(Configuracoes, MensagensRespondemAoTeclado)

@@ -260,6 +260,13 @@ TEST_P(Dados, ProcuraClientesPorPalavrasSemAcentos)
     EXPECT_EQ(localizar_cliente_nome(banco, "jo"), 2);
     EXPECT_EQ(localizar_cliente_nome(banco, "daria"), 0);
     EXPECT_EQ(listar_clientes(banco, {3, 1, 77}).front().nome, "OFICINA 100% MOTOR");
+
+    // Changed by another program.
+    banco.Executar("update cliente set nome='Armazém Novo' where codigo=4");
+    EXPECT_EQ(localizar_cliente_nome(banco, "armazem"), 4);
+    EXPECT_THAT(listar_chaves_clientes(banco, {.palavras = "mercado"}, TOrdem_cliente::Nome), ::testing::IsEmpty());
+    banco.Executar("update cliente set cnpj='529.982.247-25' where codigo=2");
+    EXPECT_EQ(localizar_cliente(banco, "52998224725"), 2);
 }
 
 TEST_P(Dados, DuasEstacoesNaoDesfazemOsCamposUmaDaOutra)
@@ -433,17 +440,39 @@ TEST(Postgres, QuedaDaConexaoAvisaEOProximoUsoReconecta)
     EXPECT_EQ(banco.Valor("select count(*) from t").toInt(), 0);
 }
 
+// What a process leaves that is killed between making the file and writing into it.
+TEST(Bloqueio, ArquivoVazioNaoPrendeORascunho)
+{
+    const TPastaTemporaria pasta;
+    Tdm dm(QString::fromStdString(pasta.Caminho()));
+    dm.AbrirBanco();
+    const std::string nome = "bloqueios/" + std::to_string(int(TObjeto_bloqueio::Rascunho)) + "-7.lock";
+    const std::string arquivo = pasta.Gravar(nome, "");
+    const TBloqueio bloqueio(dm.banco(), TObjeto_bloqueio::Rascunho, 7);
+    EXPECT_TRUE(bloqueio.Obtido());
+    ASSERT_NE(LerTudo(arquivo), "");
+
+    pasta.Gravar(nome, ""); // empty, but its process lives
+    EXPECT_FALSE(TBloqueio(dm.banco(), TObjeto_bloqueio::Rascunho, 7).Obtido());
+}
+
 TEST(Segredos, SoODonoLeAsSenhas)
 {
     TPastaTemporaria pasta;
     Tdm dm(QString::fromStdString(pasta.Caminho()));
     dm.segredos.gravar(TSegredos::Email, "çom \"aspas\"");
+    const auto dono = QFile::ReadOwner | QFile::WriteOwner | QFile::ReadUser | QFile::WriteUser;
+    EXPECT_EQ(QFile::permissions(dm.caminho("senhas.json")), dono);
+    QFile::setPermissions(dm.caminho("senhas.json"), dono | QFile::ReadOther); // as a restored backup may be
     dm.segredos.gravar(TSegredos::Banco, "x");
     dm.segredos.gravar(TSegredos::Banco, "");
     EXPECT_EQ(dm.segredos.ler(TSegredos::Email), "çom \"aspas\"");
     EXPECT_EQ(dm.segredos.ler(TSegredos::Banco), "");
-    const auto todos = QFile::ReadOwner | QFile::WriteOwner | QFile::ReadUser | QFile::WriteUser;
-    EXPECT_EQ(QFile::permissions(dm.caminho("senhas.json")), todos);
+    EXPECT_EQ(QFile::permissions(dm.caminho("senhas.json")), dono);
+
+    dm.segredos.gravar("certificado", "abre-te"); // as earlier versions did
+    EXPECT_EQ(Tdm(dm.pasta()).segredos.ler(TSegredos::Email), "çom \"aspas\"");
+    EXPECT_THAT(LerTudo(pasta.Caminho() + "/senhas.json"), ::testing::Not(HasSubstr("abre-te")));
 }
 
 TEST(Exemplo, TemClientesNasNotasENaoSaiDesteComputador)

@@ -19,6 +19,7 @@
 
 #include <QComboBox>
 #include <QLineEdit>
+#include <QPushButton>
 #include <gtest/gtest.h>
 
 void PrintTo(const QString &texto, std::ostream *saida) { *saida << '"' << texto.toStdString() << '"'; }
@@ -74,6 +75,22 @@ protected:
         return inserir_cliente(dm.banco(), c);
     }
 
+    // A draft whose lines have that service (0: none), each of 800,00.
+    int Rascunho(int servico = 1, std::size_t quantas = 1, const QString &descricao = "POLIMENTO")
+    {
+        TRascunho r;
+        r.data_emissao = QDate(2026, 3, 15);
+        TRascunho_linha linha;
+        linha.codigo = servico;
+        linha.descricao = descricao;
+        linha.valor_servico = 800;
+        linha.idcidade = "3550308";
+        std::vector<TRascunho_linha> linhas(quantas, linha);
+        gravar_nfse(dm.banco(), r, linhas);
+        return r.numero;
+    }
+    TRascunho_linha Linha(int rascunho, std::size_t qual = 0) { return listar_nfse1(dm.banco(), rascunho).at(qual); }
+
     void Reservar(bool reservar) { dm.banco().Executar("update confignf set NFSE_Reservar_Numero=?", {reservar}); }
 
     // Opens the editor, does that with the keyboard and returns the saved draft's key.
@@ -94,6 +111,19 @@ protected:
         return campo ? campo->text() : "no such field";
     }
     static QString Foco() { return QApplication::activeModalWidget()->focusWidget()->objectName(); }
+    // Into that field, whose text the next key replaces.
+    static void Ir(const char *nome)
+    {
+        auto *campo = QApplication::activeModalWidget()->findChild<QLineEdit *>(nome);
+        campo->setFocus();
+        campo->selectAll();
+    }
+    static void Clicar(const char *nome)
+    {
+        QWidget *janela = QApplication::activeModalWidget(), *alvo = janela->findChild<QWidget *>(nome);
+        QTest::mouseClick(janela->windowHandle(), Qt::LeftButton, {}, alvo->mapTo(janela, alvo->rect().center()));
+        QApplication::processEvents();
+    }
     static void Foto(const QString &nome) { Fotografar(*QApplication::activeModalWidget(), nome); }
     // After a window that this one opened: the offscreen platform has no window manager.
     static void Ativar()
@@ -265,6 +295,203 @@ TEST_F(Editor, SoOQueFoiDigitadoMuda)
     EXPECT_EQ(ler_nfse(dm.banco(), r.numero)->valorservicos, 10200);
 }
 
+TEST_F(Editor, ValorDigitadoOuColadoTemUmaSoLeitura)
+{
+    struct TCaso {
+        QString texto;
+        const char *lido; // null: refused
+        bool digitavel = true;
+    };
+    Editar(Rascunho(), [&] {
+        for (const TCaso &c : {
+                 TCaso{"1.234,56", "1.234,56000"},
+                 {"1234.56", "1.234,56000"},
+                 {"1234,56", "1.234,56000"},
+                 {"12.50", "12,50000"},
+                 {"0.500", "0,50000"},
+                 {"1234.567", "1.234,56700"},
+                 {"1.234.567", "1.234.567,00000"},
+                 {",5", "0,50000"},
+                 {" R$\u00a01 234.567,80\n", nullptr, false},
+                 {" R$\u00a01.234.567.890,12\n", "1.234.567.890,12000", false},
+                 {"1 500", "1.500,00000"},
+                 {"1.500", nullptr},
+                 {"1,234.56", nullptr},
+                 {"12.5,00", nullptr},
+                 {"1.23.456", nullptr},
+                 {"1,2,3", nullptr},
+                 {".", nullptr},
+                 {"123456789012345678", nullptr},
+                 {"-5", nullptr, false},
+                 {"12a3", nullptr, false},
+                 {"12\n34", nullptr, false},
+             }) {
+            for (const auto entrar : {Colar, Digitar}) {
+                if (entrar == Digitar && !c.digitavel)
+                    continue;
+                SCOPED_TRACE(c.texto.toStdString() + (entrar == Colar ? " pasted" : " typed"));
+                Operador.Mensagens.clear();
+                Ir("edtvalor");
+                entrar(c.texto);
+                Tecla(Qt::Key_Return);
+                EXPECT_EQ(Campo("edtvalor"), c.lido ? QString(c.lido) : c.texto);
+                EXPECT_EQ(Foco(), c.lido ? "edtdescontopincond" : "edtvalor");
+                EXPECT_EQ(Operador.Mensagens.filter("vírgula antes dos decimais").size(), c.lido ? 0 : 1);
+            }
+        }
+        Tecla(Qt::Key_Escape);
+    });
+}
+
+TEST_F(Editor, ValorRecusadoPrendeOFocoENadaEGravado)
+{
+    const int numero = Rascunho(1, 2);
+    const auto antes = listar_nfse1(dm.banco(), numero);
+    const std::vector<std::function<void()>> saidas = {
+        [] { Tecla(Qt::Key_Tab); },  [] { Tecla(Qt::Key_Up); },   [] { Tecla(Qt::Key_PageDown); }, Salvar,
+        [] { Clicar("edtcodnbs"); }, [] { Clicar("btsalvanf"); },
+    };
+    Editar(numero, [&] {
+        for (const char *campo : {"edtqtde", "edtvalor", "edtdescontopincond", "edtdescontopcond", "edtaliq"}) {
+            Ir(campo);
+            Digitar("1.500");
+            for (std::size_t i = 0; i < saidas.size(); ++i) {
+                SCOPED_TRACE(std::string(campo) + " " + std::to_string(i));
+                Operador.Mensagens.clear();
+                saidas[i]();
+                ASSERT_TRUE(QApplication::activeModalWidget());
+                EXPECT_EQ(Operador.Mensagens.size(), 1);
+                EXPECT_EQ(Foco(), campo);
+                EXPECT_EQ(Campo(campo), "1.500");
+            }
+            Digitar("1");
+        }
+        Digitar(".500");
+        Operador.Mensagens.clear();
+        Clicar("btcancela");
+    });
+    EXPECT_EQ(Operador.Mensagens.join("|"), "") << "giving up needs no valid text";
+    EXPECT_EQ(listar_nfse1(dm.banco(), numero), antes);
+
+    Editar(numero, [] {
+        Ir("edtvalor");
+        Digitar("1.234,56");
+        Salvar();
+    });
+    EXPECT_EQ(Linha(numero).valor_servico, 1234.56);
+}
+
+TEST_F(Editor, GravaOQueATelaMostra)
+{
+    const int numero = Rascunho();
+    Editar(numero, [&] {
+        Ir("edtcidade");
+        Digitar("Campinas\nSP\n\n");
+        Ir("edtcidade");
+        Digitar("São Paulo");
+
+        Ir("edtqtde");
+        Digitar("0");
+        Salvar();
+        EXPECT_EQ(Operador.Mensagens, QStringList("A quantidade deve ser maior que zero."));
+        Digitar("2");
+
+        Ir("edtdtemissao");
+        Tecla(Qt::Key_Home);
+        Digitar("3102"); // over the date that is there
+        EXPECT_EQ(Campo("edtdtemissao"), "31/02/2026");
+        Salvar();
+        EXPECT_EQ(Operador.Mensagens.size(), 2);
+        Tecla(Qt::Key_Home);
+        Digitar("28/04");
+        Salvar();
+    });
+    EXPECT_EQ(Linha(numero).idcidade, "3550308");
+    EXPECT_EQ(Linha(numero).qtde, 2);
+    EXPECT_EQ(ler_nfse(dm.banco(), numero)->data_emissao, QDate(2026, 4, 28));
+}
+
+TEST_F(Editor, DescricaoLongaFicaInteira)
+{
+    const QString longa = QString("TROCA DE PEÇAS ").repeated(100);
+    const int numero = Rascunho(1, 1, longa);
+    const QString infos = QString("X").repeated(300); // of a cloned invoice: more than can be typed
+    dm.banco().Executar("update nfse set outras_infos=?", {infos});
+    Editar(numero, [] {
+        Ir("edtoutrasinfos");
+        Tecla(Qt::Key_Home);
+        Tecla(Qt::Key_Delete);
+        Ir("edtdescricao");
+        Tecla(Qt::Key_Home);
+        Colar("um\r\ndois\n");
+        Digitar("e ");
+        Salvar();
+    });
+    EXPECT_EQ(Linha(numero).descricao, "UM;DOIS;E " + longa.trimmed());
+    EXPECT_EQ(ler_nfse(dm.banco(), numero)->outras_infos, infos.mid(1));
+    EXPECT_EQ(Operador.Mensagens.join("|"), "");
+
+    Editar(numero, [] {
+        Ir("edtdescricao");
+        Colar(QString("A").repeated(2001));
+        Salvar();
+    });
+    EXPECT_EQ(Linha(numero).descricao.size(), 2000);
+    EXPECT_EQ(Operador.Mensagens.filter("até 2000 caracteres").size(), 1);
+}
+
+TEST_F(Editor, LinhaSemServicoGuardaValorEDescricao)
+{
+    TServico_cadastro outro;
+    outro.descricao = "SUPORTE";
+    outro.valor = 70;
+    gravar_servico(dm.banco(), outro);
+    const int numero = Rascunho(0, 2);
+    Editar(numero, [] {
+        Ir("edtcidade");
+        Digitar("Campinas");
+        Ir("edtcodigo_serv");
+        Digitar("1"); // neither code gets an ENTER
+        Tecla(Qt::Key_PageDown);
+        Digitar("1");
+        Salvar();
+    });
+    for (const std::size_t i : {0U, 1U}) {
+        EXPECT_EQ(Linha(numero, i).valor_servico, 800);
+        EXPECT_EQ(Linha(numero, i).descricao, "POLIMENTO");
+        EXPECT_EQ(Linha(numero, i).codigo_servico, "010201");
+        EXPECT_EQ(Linha(numero, i).aliquota, 2);
+    }
+    EXPECT_EQ(Linha(numero).idcidade, "3509502");
+
+    Editar(numero, [] {
+        Ir("edtcodigo_serv");
+        Digitar("2\n");
+        Salvar();
+    });
+    EXPECT_EQ(Linha(numero).valor_servico, 70) << "one service for another brings its own price";
+    EXPECT_EQ(Linha(numero).descricao, "SUPORTE");
+}
+
+TEST_F(Editor, BotaoDeBuscaAbreNoClienteDaNota)
+{
+    NovoCliente("ALFA LTDA", "");
+    const QString beta = QString::number(NovoCliente("BETA LTDA", ""));
+    Editar(0, [&] {
+        for (const auto &[codigo, botao, nome] :
+             {std::tuple{"edtcodigo", "buscacli", "edtnome"},
+              {"edtcodigo_intermediario", "btbusca_intermediario", "edtnome_intermediario"}}) {
+            Ir(codigo);
+            Digitar(beta);
+            NaJanelaSeguinte([] { Tecla(Qt::Key_Return); });
+            QApplication::activeModalWidget()->findChild<QPushButton *>(botao)->click();
+            Ativar();
+            EXPECT_EQ(Campo(nome), "BETA LTDA");
+        }
+        Tecla(Qt::Key_Escape);
+    });
+}
+
 TEST_F(Editor, RascunhoEmUsoOuEnviado)
 {
     const int numero = nova_nfse(dm.banco());
@@ -328,7 +555,7 @@ TEST_F(Editor, BuscasPeloTeclado)
     EXPECT_EQ(linhas.at(0).idcidade, "4106902");
 }
 
-// An answer that never came: the number is given up only when the service knows no invoice of it.
+// An answer that never came: the service is asked before the number is given up.
 TEST_F(Editor, NumeroDeNotaEnviada)
 {
     const TServicoNacional servico;
@@ -343,18 +570,17 @@ TEST_F(Editor, NumeroDeNotaEnviada)
     Operador.Mensagens.clear();
 
     Editar(numero, [&] {
-        NaJanelaSeguinte([] {
-            Foto("editor-sem-resposta");
-            Tecla(Qt::Key_Escape);
-        });
+        Operador.Resposta = false;
         Tecla(Qt::Key_F2); // the service still does not answer
+        Operador.Resposta = true;
+        EXPECT_TRUE(Operador.Mensagens.last().contains("Reiniciar assim mesmo ?"));
         EXPECT_EQ(Campo("edtnumero"), dps);
         Tecla(Qt::Key_Escape);
     });
 
     servico.Controlar(R"({"ordens":[]})");
     Editar(numero, [] { Tecla(Qt::Key_F2); });
-    EXPECT_EQ(Operador.Mensagens.last(), "Esta nota já estava emitida: está em \"NFSe's emitidas\".");
+    EXPECT_TRUE(Operador.Mensagens.last().startsWith("A NFSe 1 já estava emitida"));
     EXPECT_FALSE(ler_nfse(dm.banco(), numero));
     EXPECT_TRUE(localizar_anfse(dm.banco(), 0, "1", dps)->enviada);
 

@@ -4,6 +4,7 @@
 #include "app/dados/Configuracoes.h"
 #include "app/dados/Contadores.h"
 #include "app/dados/Notas.h"
+#include "app/emissao/Transmissao.h"
 #include "app/screens/cancelamento/Cancelamento.Acoes.h"
 #include "app/screens/cancelamento/Cancelamento.Janela.h"
 #include "app/screens/comum/Campos.h"
@@ -19,6 +20,7 @@
 #include "tests/apoio/Teclado.h"
 
 #include <QFile>
+#include <QLabel>
 #include <QListWidget>
 #include <QPlainTextEdit>
 #include <QPushButton>
@@ -136,6 +138,7 @@ TEST_F(Gerenciador, ConsultaReimprimeECancelaSemMouse)
     EXPECT_THAT(Ultima(), HasSubstr("NFS-e cancelada com sucesso!\nSituação: Nota Cancelada\nID Evento: "));
     const TNota_arquivada cancelada = Ler(nota);
     EXPECT_TRUE(cancelada.cancelada);
+    EXPECT_EQ(janela.findChild<QLabel *>("ressalva")->text(), "Os totais incluem 1 nota cancelada.");
     EXPECT_EQ(cancelada.Arquivo_XML_Cancelamento, QString("canc-%1.xml").arg(nota.nNf));
     EXPECT_THAT(Documento(cancelada.Arquivo_XML_Cancelamento), HasSubstr("<xMotivo>VALOR ERRADO NA NOTA</xMotivo>"));
 
@@ -310,6 +313,50 @@ TEST_F(Gerenciador, ConsultaAchaOQueSePerdeu)
     EXPECT_TRUE(Ler(nota).cancelada) << Ultima();
 }
 
+TEST_F(Gerenciador, NotaEmDuvida)
+{
+    const int rascunho = NovoRascunho(dm);
+    Servico.Reter();
+    EXPECT_EQ(TTransmissao(dm, dmnfse, Operador).transmitir(rascunho), 0);
+    const TNota_arquivada nota = listar_duvidas(dm.banco()).at(0);
+    EXPECT_EQ(nota.situacao(), "Em dúvida");
+
+    TAcoes_gerenciador acoes(dm, dmnfse, Operador);
+    Operador.Mensagens.clear();
+    Operador.Resposta = false;
+    acoes.consultar(nota.numero);
+    EXPECT_EQ(acoes.escolher_anulacao(nota.numero), TAcoes_gerenciador::TAnular::Nada);
+    EXPECT_EQ(acoes.refazer(nota.numero), 0);
+    EXPECT_EQ(Operador.Mensagens.filter("Ainda não se sabe se a nota").size(), 3);
+
+    AlterarRascunho(dm, rascunho, [](auto &r, auto &) { r.outras_infos = "Pedido 12"; });
+    Servico.Soltar();
+    Operador.Resposta = true;
+    acoes.consultar(nota.numero);
+    EXPECT_THAT(Ultima(), HasSubstr("O que foi alterado depois do envio não entrou nela."));
+    EXPECT_EQ(Ler(nota).situacao(), "Normal");
+    EXPECT_FALSE(ler_nfse(dm.banco(), rascunho));
+}
+
+TEST_F(Gerenciador, ConsultaRepoeDocumentosEstragados)
+{
+    const int numero = Emitir().numero;
+    ASSERT_TRUE(cancelar_nota(dm, dmnfse, Operador, numero, "NOTA COM VALOR ERRADO"));
+    const TNota_arquivada nota = *ler_anfse(dm.banco(), numero);
+    const std::string documento = Documento(nota.arquivo_xml_enviado);
+    TAcoes_gerenciador acoes(dm, dmnfse, Operador);
+    for (const std::string &resto : {std::string(), documento.substr(0, 300)}) {
+        for (const QString &nome :
+             {nota.arquivo_xml_enviado, nota.arquivo_xml_antes_de_enviar, nota.Arquivo_XML_Cancelamento})
+            Pasta.Gravar("xml/nfse/" + nome.toStdString(), resto);
+        acoes.imprimir(numero);
+        EXPECT_THAT(Ultima(), HasSubstr("A consulta (F7)"));
+        acoes.consultar(numero);
+        EXPECT_EQ(Documento(nota.arquivo_xml_enviado), documento) << Ultima();
+        EXPECT_THAT(Documento(nota.Arquivo_XML_Cancelamento), HasSubstr("</evento>"));
+    }
+}
+
 TEST_F(Gerenciador, ArquivoDaContabilidade)
 {
     const TNota_arquivada uma = Emitir(), outra = Emitir(200), de_teste = Emitir(300);
@@ -453,15 +500,23 @@ TEST_P(GerenciadorFiltro, FiltraEProcuraComOTeclado)
         n.enviada = i > 3;
         n.nNf = n.enviada ? 110 + i : 0;
         n.cancelada = i == 10;
-        std::vector<TNota_linha> linhas(1);
+        std::vector<TNota_linha> linhas(3); // 2 x 10,00 at 5 %, 50,00 at 2 %, 30,00 without tax
+        linhas[0].qtde = 2;
+        linhas[0].valor_servico = 10;
         linhas[0].aliquota = 5;
+        linhas[1].valor_servico = 50;
+        linhas[1].aliquota = 2;
+        linhas[2].valor_servico = 30;
         gravar_anfse(dm.banco(), n, &linhas);
     }
     Tfrmgerenciador janela(Operador);
     Abrir(janela);
     const auto notas = [&] { return janela.dbgridnf->model()->rowCount(); };
     EXPECT_EQ(notas(), 30);
+    const QLabel *ressalva = janela.findChild<QLabel *>("ressalva");
+    EXPECT_EQ(ressalva->text().toStdString(), "Os totais incluem 1 nota cancelada e 3 notas não enviadas.");
     const auto nNf = [&] { return ler_anfse(dm.banco(), janela.nota_atual())->nNf; };
+    Tecla(Qt::Key_Backspace); // with nothing to erase
     Digitar("12");
     EXPECT_EQ(janela.edtbusca->text(), "12");
     EXPECT_EQ(nNf(), 120);
@@ -479,6 +534,7 @@ TEST_P(GerenciadorFiltro, FiltraEProcuraComOTeclado)
     Tecla(Qt::Key_F3);
     aplicar();
     EXPECT_EQ(notas(), 26);
+    EXPECT_FALSE(ressalva->isVisible());
     Tecla(Qt::Key_F10);
     Tecla(Qt::Key_F5);
     aplicar();
@@ -499,7 +555,7 @@ TEST_P(GerenciadorFiltro, FiltraEProcuraComOTeclado)
     aplicar();
     EXPECT_EQ(notas(), 15);
     EXPECT_EQ(janela.edtvlserv->text(), "1.500,00");
-    EXPECT_EQ(janela.edtvlaliquota->text(), "75,00");
+    EXPECT_EQ(janela.edtvlaliquota->text(), "30,00");
     Fotografar(janela, "gerenciador-filtro");
 
     NaProximaJanela([] {

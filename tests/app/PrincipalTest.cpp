@@ -11,12 +11,16 @@
 #include "tests/apoio/Teclado.h"
 
 #include <QLabel>
+#include <QPushButton>
 #include <QTableView>
 #include <ctime>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+using ::testing::AllOf;
+using ::testing::ElementsAre;
 using ::testing::HasSubstr;
+using ::testing::StartsWith;
 
 namespace {
 
@@ -78,7 +82,7 @@ protected:
 
 TEST_P(F6, CadaDesfecho)
 {
-    NovoRascunho(dm, 1500);
+    AlterarRascunho(dm, NovoRascunho(dm, 1500), [](auto &, auto &l) { l.DescontoCondicionado = 100.0 / 3; });
     NovoRascunho(dm, 200);
     Tfrmprinc janela(&Operador);
     Abrir(janela);
@@ -121,7 +125,7 @@ TEST_P(F6, CadaDesfecho)
     dm.banco().Executar("update nfse set documento_numero=''");
 
     Servico.Parar();
-    f6("connection refused", "Ainda não se sabe se a nota foi emitida.", 1);
+    f6("connection refused", "O serviço não pôde ser alcançado e a nota não foi emitida", 1);
     Servico.Iniciar();
     f6("and then issued", "", 2);
     EXPECT_EQ(Servico.Notas(), 2);
@@ -129,6 +133,143 @@ TEST_P(F6, CadaDesfecho)
     Fotografar(janela, "principal-vazia");
 }
 
+// The service drops the connection, says "not found" and issues the invoice later. With the real message boxes.
+class NotaAtrasada : public F6 {
+protected:
+    void SetUp() override
+    {
+        F6::SetUp();
+        QObject::connect(&Relogio, &QTimer::timeout, &Relogio, [this] { Responder(); });
+        Rascunho = NovoRascunho(dm, 300);
+        Reabrir();
+        Servico.Reter();
+        Teclar(Qt::Key_F6);
+        ASSERT_THAT(Caixas, ElementsAre(StartsWith(EmDuvida)));
+        ASSERT_TRUE(Faixa());
+    }
+    void Responder()
+    {
+        QWidget *caixa = QApplication::activeModalWidget();
+        const auto *primeira = caixa ? caixa->findChild<QLabel *>("alerta1") : nullptr;
+        if (!primeira)
+            return;
+        Caixas.push_back((primeira->text() + "\n" + caixa->findChild<QLabel *>("alerta2")->text()).toStdString());
+        Fotografar(*caixa, QString("atrasada-%1").arg(qHash(QString::fromStdString(Caixas.back()))));
+        QTest::keyClick(caixa, Sim ? Qt::Key_Return : Qt::Key_Escape);
+    }
+    void Teclar(int tecla, bool sim = false)
+    {
+        Caixas.clear();
+        Sim = sim;
+        Tecla(tecla);
+    }
+    void Reabrir()
+    {
+        Caixas.clear();
+        Janela.emplace();
+        Abrir(*Janela);
+    }
+    bool Faixa() const { return Janela->findChild<QLabel *>("duvidas")->isVisible(); }
+    // Runs in the editor once the doubt was told.
+    void NoEditor(const std::function<void()> &acao)
+    {
+        QTimer espera;
+        QObject::connect(&espera, &QTimer::timeout, &espera, [&] {
+            const QWidget *janela = QApplication::activeModalWidget();
+            if (!janela || !janela->findChild<QWidget *>("edtnumero"))
+                return;
+            espera.stop();
+            EXPECT_THAT(Caixas, ElementsAre(StartsWith(EmDuvida)));
+            acao();
+        });
+        espera.start(10);
+        Caixas.clear();
+        Janela->findChild<QPushButton *>("btalterar")->click();
+    }
+    // The values of the issued invoices; every one that the service has is among them.
+    std::vector<double> Emitidas()
+    {
+        std::vector<double> valores;
+        for (const auto &nota : listar_anfse(dm.banco(), listar_chaves_anfse(dm.banco(), {}, TOrdem_anfse::Natural))) {
+            if (!nota.enviada)
+                continue;
+            valores.push_back(nota.valorservicos);
+            EXPECT_EQ(listar_anfse1(dm.banco(), nota.numero).at(0).valor_servico, nota.valorservicos);
+            EXPECT_THAT(LerTudo(dm.caminho("xml/nfse/" + nota.arquivo_xml_enviado).toStdString()),
+                        HasSubstr("<vServ>" + std::to_string(int(nota.valorservicos)) + ".00<"));
+        }
+        EXPECT_EQ(int(valores.size()), Servico.Notas());
+        EXPECT_FALSE(Faixa());
+        return valores;
+    }
+
+    static constexpr char EmDuvida[] = "Ainda não se sabe se a nota";
+    int Rascunho = 0;
+    std::optional<Tfrmprinc> Janela;
+    std::vector<std::string> Caixas;
+    bool Sim = false;
+};
+
+TEST_P(NotaAtrasada, ValorAlterado)
+{
+    Fotografar(*Janela, "principal-duvida");
+    AlterarRascunho(dm, Rascunho, [](auto &, auto &l) { l.valor_servico = 999; });
+    Servico.Reter();
+    Teclar(Qt::Key_F6);
+    Servico.Soltar();
+    Teclar(Qt::Key_F6);
+    EXPECT_THAT(Caixas, ElementsAre(HasSubstr("O que foi alterado depois do envio não entrou nela.")));
+    EXPECT_THAT(Emitidas(), ElementsAre(300));
+    EXPECT_EQ(Impressor.Impressas.size(), 1u);
+    EXPECT_TRUE(listar_nfse(dm.banco()).empty());
+}
+
+TEST_P(NotaAtrasada, NumeroReiniciado)
+{
+    TServico_cadastro servico;
+    servico.descricao = "CONSULTORIA EM GESTAO";
+    gravar_servico(dm.banco(), servico);
+    AlterarRascunho(dm, Rascunho, [&](auto &, auto &l) { l.codigo = servico.codigo, l.valor_servico = 999; });
+    for (const bool sim : {false, true}) {
+        NoEditor([&] {
+            Teclar(Qt::Key_F2, sim);
+            EXPECT_THAT(Caixas, ElementsAre(AllOf(StartsWith(EmDuvida), HasSubstr("Reiniciar assim mesmo ?"))));
+            Tecla(Qt::Key_S, Qt::AltModifier);
+        });
+        EXPECT_EQ(ler_nfse(dm.banco(), Rascunho)->documento_numero, sim ? "" : "1");
+    }
+    for (const bool sim : {false, true}) {
+        Teclar(Qt::Key_F6, sim);
+        EXPECT_THAT(Caixas, ElementsAre(AllOf(StartsWith(EmDuvida), HasSubstr("podem ficar duas notas"))));
+        EXPECT_EQ(Servico.Notas(), sim ? 1 : 0);
+    }
+    Servico.Soltar();
+    Reabrir();
+    EXPECT_THAT(Caixas, ElementsAre(StartsWith("A NFSe 2 já estava emitida")));
+    EXPECT_THAT(Emitidas(), ElementsAre(300, 999));
+}
+
+TEST_P(NotaAtrasada, RascunhoExcluido)
+{
+    for (const bool sim : {false, true}) {
+        Teclar(Qt::Key_Delete, sim);
+        EXPECT_THAT(Caixas, ElementsAre(AllOf(StartsWith(EmDuvida), HasSubstr("Excluir assim mesmo ?"))));
+        EXPECT_EQ(listar_nfse(dm.banco()).empty(), sim);
+    }
+    EXPECT_TRUE(Faixa());
+
+    // The operator makes it anew.
+    Janela->atualizar(NovoRascunho(dm, 310));
+    Teclar(Qt::Key_F6);
+    EXPECT_THAT(Caixas, ElementsAre(HasSubstr("podem ficar duas notas")));
+    Servico.Soltar();
+    Teclar(Qt::Key_F6);
+    EXPECT_THAT(Caixas, ElementsAre(StartsWith("A NFSe 1 já estava emitida"), HasSubstr("é do mesmo tomador")));
+    EXPECT_THAT(Emitidas(), ElementsAre(300));
+}
+
+INSTANTIATE_TEST_SUITE_P(Bancos, NotaAtrasada, ::testing::Bool(),
+                         [](const auto &caso) { return caso.param ? "PostgreSQL" : "SQLite"; });
 INSTANTIATE_TEST_SUITE_P(Bancos, F6, ::testing::Bool(),
                          [](const auto &caso) { return caso.param ? "PostgreSQL" : "SQLite"; });
 
@@ -268,7 +409,6 @@ TEST_F(Principal, F9TrazUmaVendaEF6EmiteTodosOsServicosDela)
     Tfrmprinc janela(&Operador);
     Abrir(janela);
     QTest::qWait(50);
-    Operador.Resposta = false; // not into the draft that is there
     NaProximaJanela([] { Tecla(Qt::Key_Return); });
     Tecla(Qt::Key_F9);
     ASSERT_EQ(listar_nfse(dm.banco()).size(), 2u);

@@ -1,9 +1,15 @@
 #include "app/emissao/Transmissao.h"
 #include "app/dados/Clientes.h"
 #include "app/dados/Configuracoes.h"
+#include "app/dados/Contadores.h"
 #include "app/dados/Notas.h"
+#include "app/emissao/Apresentacao.h"
+#include "app/emissao/Conferencia.h"
 #include "app/emissao/Montagem.h"
+#include "app/emissao/Pendencias.h"
 #include "app/externos/ArquivosServidor.h"
+#include "dfe/DFeArquivos.h"
+#include "dfe/DFeJson.h"
 #include "tests/apoio/EmpresaTeste.h"
 #include "tests/apoio/OperadorTeste.h"
 #include "tests/apoio/Servidores.h"
@@ -14,8 +20,12 @@
 #include <future>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <thread>
 
+using ::testing::AllOf;
 using ::testing::HasSubstr;
+using ::testing::Not;
+using ::testing::StartsWith;
 
 namespace {
 
@@ -27,10 +37,6 @@ protected:
     {
         Servico.Controlar(R"({"forma": "nova"})"); // the one that is tried first
         PrepararEmpresa(dm, Servico);
-        Servico.Controlar(R"({"forma": "nova"})"); // what is sent first in the test environment
-        TConf_nf conf = ler_confnf(dm);
-        conf.AguardarConsultaRet = 100;
-        gravar_confnf(dm, conf);
     }
 
     void Configurar(int TConfig_nf::*campo, int valor)
@@ -45,6 +51,34 @@ protected:
     {
         return listar_anfse(dm.banco(), listar_chaves_anfse(dm.banco(), {}, TOrdem_anfse::Natural));
     }
+    // What the operator is told then is in Mensagens.
+    int F6(int rascunho)
+    {
+        Operador.Mensagens.clear();
+        return transmissao.transmitir(rascunho);
+    }
+    // As a start of the program does.
+    void Reabrir()
+    {
+        Operador.Mensagens.clear();
+        pendencias.concluir_pendencias();
+        TConferencia(dm, dmnfse, Operador).conferir_duvidas();
+    }
+    // A draft whose sending the service holds back.
+    int SemResposta(double valor = 300)
+    {
+        const int rascunho = NovoRascunho(dm, valor);
+        Servico.Reter();
+        EXPECT_EQ(F6(rascunho), 0);
+        return rascunho;
+    }
+    void Recusar() const
+    {
+        Servico.Controlar(
+            R"({"ordens": [{"acao": "rejeitar", "operacao": "emissao", "erros": [{"codigo": "E0312"}]}]})");
+    }
+    std::size_t Duvidas() { return listar_duvidas(dm.banco()).size(); }
+    int Envios() const { return TJsonValor::Ler(Servico.Controlar({}))["requisicoes"]["emissao"].Inteiro(); }
     // In a process of its own; dies before the given step.
     TSaidaPrograma TransmitirEmOutroProcesso(const Tdm &estacao, int rascunho, int passo = 0) const
     {
@@ -75,7 +109,12 @@ protected:
     TImpressorTeste &Impressor = static_cast<TImpressorTeste &>(*dmnfse.danfse);
     TOperadorTeste Operador;
     TTransmissao transmissao;
+    TConferencia conferencia{dm, dmnfse, Operador};
+    TPendencias pendencias{dm, dmnfse, Operador};
 };
+
+constexpr char EmDuvida[] = "Ainda não se sabe se a nota";
+constexpr char Alterada[] = "O que foi alterado depois do envio não entrou nela.";
 
 } // namespace
 
@@ -89,7 +128,7 @@ TEST_F(Transmissao, ProcessoMortoEmCadaPasso)
 
         // The program is started again, and the operator presses F6 when the draft is still there.
         Operador.Mensagens.clear();
-        transmissao.concluir_pendencias();
+        pendencias.concluir_pendencias();
         if (ler_nfse(dm.banco(), rascunho)) {
             EXPECT_GT(transmissao.transmitir(rascunho), 0) << Mensagens();
         }
@@ -112,7 +151,7 @@ TEST_F(Transmissao, RespostaPerdida)
                                          {"acao": "derrubar", "operacao": "dps", "vezes": 2}]})");
         const int rascunho = NovoRascunho(dm, 300);
         EXPECT_EQ(transmissao.transmitir(rascunho), 0);
-        EXPECT_THAT(Mensagens(), HasSubstr("Ainda não se sabe se a nota foi emitida."));
+        EXPECT_THAT(Mensagens(), StartsWith(EmDuvida));
         EXPECT_EQ(transmissao.transmitir(rascunho), 0);
         EXPECT_THAT(Mensagens(), HasSubstr("Não foi possível saber"));
         EXPECT_EQ(Servico.Notas(), notas);
@@ -126,7 +165,7 @@ TEST_F(Transmissao, RespostaPerdida)
         gravar_nfse(dm.banco(), *r, linhas);
         Operador.Mensagens.clear();
         EXPECT_GT(transmissao.transmitir(rascunho), 0);
-        EXPECT_THAT(Mensagens(), HasSubstr("O que foi alterado depois do envio não entrou nela."));
+        EXPECT_THAT(Mensagens(), HasSubstr(Alterada));
         ConferirArquivo(notas);
         EXPECT_EQ(Arquivo().back().valorservicos, 300);
         EXPECT_FALSE(ler_nfse(dm.banco(), rascunho));
@@ -178,7 +217,7 @@ TEST_F(Transmissao, FalhasDepoisDaEmissaoNaoEscondemANota)
 
     Impressor.Falhar = true;
     EXPECT_GT(transmissao.transmitir(NovoRascunho(dm)), 0);
-    EXPECT_THAT(Mensagens(), ::testing::AllOf(HasSubstr("A NFSe 1 foi emitida."), HasSubstr("Sem papel.")));
+    EXPECT_THAT(Mensagens(), AllOf(HasSubstr("A NFSe 1 foi emitida."), HasSubstr("Sem papel.")));
     Impressor.Falhar = false;
 
     const TConfig_nf lido = ler_confignf(dm.banco());
@@ -193,8 +232,7 @@ TEST_F(Transmissao, FalhasDepoisDaEmissaoNaoEscondemANota)
     gravar_cliente(dm.banco(), com_email, *cliente);
     Operador.Mensagens.clear();
     EXPECT_GT(transmissao.transmitir(NovoRascunho(dm)), 0);
-    EXPECT_THAT(Mensagens(),
-                ::testing::AllOf(HasSubstr("A NFSe 2 foi emitida."), HasSubstr("Falha no envio do email !")));
+    EXPECT_THAT(Mensagens(), AllOf(HasSubstr("A NFSe 2 foi emitida."), HasSubstr("Falha no envio do email !")));
     gravar_confignf(dm.banco(), lido, config);
     ConferirArquivo(2);
 
@@ -207,27 +245,254 @@ TEST_F(Transmissao, FalhasDepoisDaEmissaoNaoEscondemANota)
     };
     Operador.Mensagens.clear();
     EXPECT_GT(transmissao.transmitir(NovoRascunho(dm)), 0);
-    EXPECT_THAT(Mensagens(), HasSubstr("A NFSe 3 foi emitida, mas o documento ainda não pôde ser arquivado."));
+    EXPECT_THAT(Mensagens(), HasSubstr("A NFSe 3 foi emitida, mas o documento ainda não pôde ser arquivado"));
     EXPECT_EQ(listar_arquivos(dm.caminho("pendentes/*.xml")).size(), 1);
     transmissao.AoAvancar = nullptr;
     ASSERT_TRUE(QFile::remove(pasta_xml) && QDir().rename(pasta_xml + ".fora", pasta_xml));
-    transmissao.concluir_pendencias();
+    pendencias.concluir_pendencias();
     ConferirArquivo(3);
 }
 
 TEST_F(Transmissao, BancoPerdidoDepoisDaEmissao)
 {
+    int notas = 0;
+    for (const bool com_f6 : {false, true}) {
+        SCOPED_TRACE(com_f6 ? "F6" : "start");
+        transmissao.AoAvancar = [&](const QString &etapa) {
+            if (etapa.startsWith("Arquivando a NFS-e"))
+                dm.banco().Executar("alter table anfse rename to anfse_fora");
+        };
+        const int rascunho = NovoRascunho(dm);
+        EXPECT_EQ(F6(rascunho), 0);
+        EXPECT_THAT(Mensagens(), StartsWith("A NFSe foi emitida, mas ainda não pôde ser arquivada"));
+        EXPECT_EQ(F6(rascunho), 0);
+        EXPECT_THAT(Mensagens(), StartsWith("O banco de dados falhou e a nota não foi enviada agora"));
+        dm.banco().Executar("alter table anfse_fora rename to anfse");
+        transmissao.AoAvancar = nullptr;
+
+        AlterarRascunho(dm, rascunho, [](auto &r, auto &) { r.outras_infos = "Pedido 12"; });
+        int emails = 0;
+        transmissao.AoAbrirEmail = [&](const TNota_arquivada &) { ++emails; };
+        Servico.Parar(); // the pending document is enough
+        if (com_f6)
+            EXPECT_GT(F6(rascunho), 0);
+        else
+            Reabrir();
+        Servico.Iniciar();
+        EXPECT_THAT(Mensagens(), AllOf(HasSubstr("já estava emitida"), HasSubstr(Alterada)));
+        EXPECT_EQ(Impressor.Impressas.size(), com_f6 ? 1u : 0u);
+        EXPECT_EQ(emails, com_f6 ? 1 : 0);
+        ConferirArquivo(++notas);
+        EXPECT_FALSE(ler_nfse(dm.banco(), rascunho));
+    }
+}
+
+// With the embedded database nothing at all can be written; a server still takes the row.
+TEST_F(Transmissao, DiscoCheio)
+{
+    std::optional<TDiscoCheio> cheio;
+    QString quando;
     transmissao.AoAvancar = [&](const QString &etapa) {
-        if (etapa.startsWith("Arquivando a NFS-e"))
-            dm.banco().Executar("alter table anfse rename to anfse_fora");
+        if (etapa.startsWith(quando))
+            cheio.emplace(1000);
+    };
+    const auto tentar = [&](const char *etapa, int rascunho) {
+        quando = etapa;
+        F6(rascunho);
+        cheio.reset();
     };
     const int rascunho = NovoRascunho(dm);
-    EXPECT_EQ(transmissao.transmitir(rascunho), 0);
-    EXPECT_THAT(Mensagens(), HasSubstr("A NFSe foi emitida, mas ainda não pôde ser arquivada."));
-    dm.banco().Executar("alter table anfse_fora rename to anfse");
-    transmissao.concluir_pendencias();
+    tentar("Arquivando a DPS", rascunho);
+    EXPECT_THAT(Mensagens(), StartsWith("A DPS não pôde ser arquivada e por isso a nota não foi enviada"));
+    EXPECT_EQ(Envios(), 0);
+    EXPECT_EQ(Duvidas(), 0u);
+
+    tentar("Arquivando a NFS-e", rascunho);
+    EXPECT_THAT(Mensagens(), AllOf(StartsWith("A NFSe foi emitida, mas"), HasSubstr("tentará de novo")));
+    Reabrir();
     ConferirArquivo(1);
     EXPECT_FALSE(ler_nfse(dm.banco(), rascunho));
+
+    // The good document is not emptied by a query, which promises nothing.
+    const TNota_arquivada nota = Arquivo().at(0);
+    ASSERT_EQ(conferencia.consultar_emissao(nota), TConferencia::TResposta::Emitida);
+    cheio.emplace(1000);
+    try {
+        conferencia.concluir_consultada(nota);
+        ADD_FAILURE();
+    } catch (const ENaoArquivada &e) {
+        EXPECT_FALSE(e.TentaraDeNovo);
+    }
+    cheio.reset();
+    ConferirArquivo(1);
+
+    TPostgres postgres;
+    UsarPostgres(dm, postgres, dm.pasta());
+    PrepararEmpresa(dm, Servico);
+    definir_proximo_dps(dm.banco(), 2);
+    tentar("Arquivando a NFS-e", NovoRascunho(dm));
+    EXPECT_THAT(Mensagens(), AllOf(StartsWith("A NFSe 2 foi emitida, mas"), HasSubstr("tentará de novo")));
+    const std::string arquivo = (pasta_nfse(dm) + "/" + Arquivo().at(0).arquivo_xml_enviado).toStdString();
+    EXPECT_FALSE(ArquivoExiste(arquivo));
+    Reabrir();
+    EXPECT_THAT(LerTudo(arquivo), HasSubstr("<nNFSe>2</nNFSe>"));
+    EXPECT_TRUE(listar_anfse_sem_documento(dm.banco()).empty());
+    dm.dbdados.reset();
+}
+
+// Of three sendings under one number the service issues the one in the middle.
+TEST_F(Transmissao, CadaEnvioSemRespostaEGuardado)
+{
+    Servico.Controlar(R"({"ordens": [{"acao": "derrubar", "operacao": "emissao", "quando": "antes"}]})");
+    const int rascunho = NovoRascunho(dm, 100);
+    EXPECT_EQ(F6(rascunho), 0);
+    AlterarRascunho(dm, rascunho, [](auto &, auto &l) { l.valor_servico = 200, l.descricao = "SEGUNDA;<um & dois>"; });
+    Servico.Reter();
+    EXPECT_EQ(F6(rascunho), 0);
+    AlterarRascunho(dm, rascunho,
+                    [](auto &r, auto &l) { l.valor_servico = 300, l.descricao = "TERCEIRA", r.tomador_codigo = 0; });
+    transmissao.AoAvancar = [&](const QString &etapa) {
+        if (etapa.startsWith("Transmitindo"))
+            Servico.Soltar();
+    };
+    EXPECT_GT(F6(rascunho), 0);
+    EXPECT_EQ(Operador.Mensagens.size(), 1) << Mensagens();
+    EXPECT_THAT(Mensagens(), HasSubstr(Alterada));
+    ConferirArquivo(1);
+    const TNota_arquivada nota = Arquivo().at(0);
+    EXPECT_EQ(nota.valorservicos, 200);
+    EXPECT_EQ(nota.ValorLiquidoNfse, 200);
+    EXPECT_EQ(nota.nome, "ANA SOUZA");
+    EXPECT_EQ(listar_anfse1(dm.banco(), nota.numero).at(0).descricao, "SEGUNDA;<um & dois>");
+    EXPECT_EQ(Duvidas(), 0u);
+}
+
+TEST_F(Transmissao, QuandoADuvidaAcaba)
+{
+    const auto passar = [&](int minutos) { dm.banco().Executar("update envio set momento=momento-?", {minutos * 60}); };
+    const int rascunho = SemResposta();
+    passar(24 * 60 - 1);
+    Recusar();
+    EXPECT_EQ(F6(rascunho), 0);
+    ASSERT_EQ(Operador.Mensagens.size(), 2);
+    EXPECT_THAT(Mensagens(), StartsWith(EmDuvida));
+    EXPECT_TRUE(Operador.Mensagens[1].startsWith("Erro nos dados da NFSe.\nE0312"));
+    Reabrir();
+    EXPECT_EQ(Duvidas(), 1u) << "neither a refusal nor less than a day ends it";
+
+    passar(2);
+    Servico.Controlar(R"({"ordens": [{"acao": "responder", "operacao": "dps", "status": 404}]})");
+    Reabrir();
+    EXPECT_EQ(Duvidas(), 1u) << "nor an answer without words";
+    Reabrir();
+    EXPECT_EQ(Duvidas(), 0u) << "the day counts from the last sending without an answer";
+    EXPECT_THAT(Mensagens(), HasSubstr("não geraram nota"));
+
+    // So does an invoice under that number.
+    EXPECT_GT(F6(SemResposta()), 0);
+    EXPECT_EQ(Mensagens(), "");
+    EXPECT_EQ(Duvidas(), 0u);
+    ConferirArquivo(1);
+}
+
+TEST_F(Transmissao, PerguntaQueFalhaNaoParaAsOutrasNotas)
+{
+    SemResposta(100);
+    const int segundo = SemResposta(200);
+    Servico.Controlar(R"({"soltar": true, "ordens": [{"acao": "derrubar", "operacao": "dps"}]})");
+    EXPECT_GT(F6(NovoRascunho(dm)), 0) << Mensagens();
+    EXPECT_THAT(Mensagens(), HasSubstr("A NFSe 2 já estava emitida"));
+    EXPECT_FALSE(ler_nfse(dm.banco(), segundo));
+    EXPECT_EQ(Duvidas(), 1u);
+
+    // Nor is a draft touched that is open in the editor of some workstation.
+    {
+        const TBloqueio aberto(dm.banco(), TObjeto_bloqueio::Rascunho, listar_nfse(dm.banco()).at(0).numero);
+        Reabrir();
+        EXPECT_EQ(Duvidas(), 1u);
+    }
+    Reabrir();
+    ConferirArquivo(3);
+}
+
+TEST_F(Transmissao, DuvidaDeUmAmbienteNoOutro)
+{
+    for (const int ambiente : {1, 0}) {
+        SCOPED_TRACE(ambiente);
+        Configurar(&TConfig_nf::operacao, ambiente);
+        const int rascunho = SemResposta(), envios = Envios();
+        Configurar(&TConfig_nf::operacao, 1 - ambiente);
+        Operador.Resposta = false;
+        EXPECT_EQ(F6(rascunho), 0);
+        EXPECT_THAT(Mensagens(), AllOf(StartsWith(EmDuvida), HasSubstr("Transmitir assim mesmo ?")));
+        Servico.Soltar();
+        F6(rascunho);
+        EXPECT_EQ(Envios(), envios);
+        // A test does not stand for the real invoice.
+        EXPECT_EQ(ler_nfse(dm.banco(), rascunho).has_value(), ambiente == 0);
+        ConferirArquivo(2 - ambiente);
+    }
+}
+
+TEST_F(Transmissao, EmpresaMudadaDuranteADuvida)
+{
+    const int rascunho = SemResposta();
+    dm.banco().Executar("update sistema set idcidade='3509502'");
+    EXPECT_EQ(F6(rascunho), 0);
+    EXPECT_THAT(Mensagens(), HasSubstr("mudou desde o envio sem resposta"));
+    Servico.Soltar();
+    Reabrir();
+    ConferirArquivo(1);
+}
+
+TEST_F(Transmissao, OQueNaoSaiuNaoFicaEmDuvida)
+{
+    const TPath certo = dm.ler_path();
+    const auto certificado = [&](const std::string &arquivo) {
+        TPath path = certo;
+        path.certificado_arquivo = QString::fromStdString(arquivo);
+        dm.gravar_path(path);
+    };
+    const std::string com_senha = Pasta.Gravar("senha.pfx", TCertificadoTeste({.Nome = "A"}).PFX("segredo"));
+    const std::string vencido =
+        Pasta.Gravar("vencido.pfx", TCertificadoTeste({.Nome = "A", .DiasAteVencer = -1}).PFX(""));
+    struct TCaso {
+        const char *nome, *inicio;
+        std::function<void(int)> estragar;
+    };
+    for (const TCaso &c : {
+             TCaso{"no certificate", "O certificado digital", [&](int) { certificado(""); }},
+             TCaso{"wrong password", "O certificado digital", [&](int) { certificado(com_senha); }},
+             TCaso{"expired", "O certificado digital", [&](int) { certificado(vencido); }},
+             TCaso{"schema", "Erro nos dados da NFSe.\nX800",
+                   [&](int r) { AlterarRascunho(dm, r, [](auto &, auto &l) { l.codigo_tribmunicipio = "X"; }); }},
+             TCaso{"no connection", "O serviço não pôde ser alcançado", [&](int) { Servico.Parar(); }},
+         }) {
+        for (const bool com_duvida : {false, true}) {
+            SCOPED_TRACE(std::string(c.nome) + (com_duvida ? ", after a sending without an answer" : ""));
+            const int rascunho = com_duvida ? SemResposta() : NovoRascunho(dm);
+            c.estragar(rascunho);
+            for (int vez = 0; vez < 2; ++vez) {
+                EXPECT_EQ(F6(rascunho), 0);
+                EXPECT_THAT(Mensagens(), StartsWith(com_duvida ? EmDuvida : c.inicio));
+            }
+            Operador.Mensagens.clear();
+            EXPECT_TRUE(TConferencia(dm, dmnfse, Operador).excluir_rascunho(rascunho));
+            EXPECT_THAT(Mensagens(), StartsWith(com_duvida ? EmDuvida : "Excluir a nota"));
+            EXPECT_EQ(Duvidas(), com_duvida ? 1u : 0u);
+            dm.banco().Executar("delete from envio");
+            dm.gravar_path(certo);
+            if (c.nome == std::string("no connection"))
+                Servico.Iniciar();
+        }
+    }
+}
+
+TEST_F(Transmissao, TodaOperacaoMenosZeroEProducao)
+{
+    Configurar(&TConfig_nf::operacao, 2);
+    ASSERT_GT(F6(NovoRascunho(dm)), 0) << Mensagens();
+    EXPECT_EQ(Arquivo().at(0).ambiente, 1);
 }
 
 TEST_F(Transmissao, RespostaEBancoPerdidos)
@@ -235,12 +500,12 @@ TEST_F(Transmissao, RespostaEBancoPerdidos)
     Servico.Controlar(R"({"ordens": [{"acao": "derrubar", "operacao": "emissao"}]})");
     transmissao.AoAvancar = [&](const QString &etapa) {
         if (etapa.startsWith("Conferindo se a nota foi emitida"))
-            dm.banco().Executar("alter table anfse rename to anfse_fora");
+            dm.banco().Executar("alter table envio rename to envio_fora");
     };
     const int rascunho = NovoRascunho(dm);
     EXPECT_EQ(transmissao.transmitir(rascunho), 0);
-    EXPECT_THAT(Mensagens(), HasSubstr("Ainda não se sabe se a nota foi emitida."));
-    dm.banco().Executar("alter table anfse_fora rename to anfse");
+    EXPECT_THAT(Mensagens(), StartsWith(EmDuvida));
+    dm.banco().Executar("alter table envio_fora rename to envio");
     transmissao.AoAvancar = nullptr;
     EXPECT_GT(transmissao.transmitir(rascunho), 0) << Mensagens();
     ConferirArquivo(1);
@@ -248,17 +513,17 @@ TEST_F(Transmissao, RespostaEBancoPerdidos)
 
 TEST_F(Transmissao, ExclusaoPerguntaAoServico)
 {
-    EXPECT_TRUE(transmissao.excluir_rascunho(NovoRascunho(dm)));
+    EXPECT_TRUE(conferencia.excluir_rascunho(NovoRascunho(dm)));
     Servico.Controlar(R"({"ordens": [{"acao": "rejeitar", "operacao": "emissao",
                                       "erros": [{"codigo": "E0312", "descricao": "Serviço não administrado."}]}]})");
     const int recusado = NovoRascunho(dm), perdido = NovoRascunho(dm);
     EXPECT_EQ(transmissao.transmitir(recusado), 0);
-    EXPECT_TRUE(transmissao.excluir_rascunho(recusado)) << Mensagens();
+    EXPECT_TRUE(conferencia.excluir_rascunho(recusado)) << Mensagens();
     Servico.Controlar(R"({"ordens": [{"acao": "derrubar", "operacao": "emissao"},
                                      {"acao": "derrubar", "operacao": "dps"}]})");
     EXPECT_EQ(transmissao.transmitir(perdido), 0);
-    EXPECT_FALSE(transmissao.excluir_rascunho(perdido));
-    EXPECT_THAT(Mensagens(), HasSubstr("Esta nota está emitida e foi para o arquivo."));
+    EXPECT_FALSE(conferencia.excluir_rascunho(perdido));
+    EXPECT_THAT(Mensagens(), HasSubstr("Para anulá-la, cancele-a"));
     EXPECT_TRUE(listar_nfse(dm.banco()).empty());
     ConferirArquivo(1);
 }
@@ -304,12 +569,9 @@ TEST_F(Transmissao, NotasQueOServicoAceita)
         SCOPED_TRACE(c.nome);
         Configurar(&TConfig_nf::crt, c.crt);
         const int numero = NovoRascunho(dm, 100);
-        std::optional<TRascunho> r = ler_nfse(dm.banco(), numero);
-        std::vector<TRascunho_linha> linhas = listar_nfse1(dm.banco(), numero);
-        c.mudar(*r, linhas[0]);
-        gravar_nfse(dm.banco(), *r, linhas);
-        Operador.Mensagens.clear();
-        EXPECT_GT(transmissao.transmitir(numero), 0) << Mensagens();
+        AlterarRascunho(dm, numero, c.mudar);
+        EXPECT_GT(F6(numero), 0);
+        EXPECT_EQ(Mensagens(), "");
     }
 }
 
@@ -361,7 +623,7 @@ TEST_F(Transmissao, CadaNotaFicaNoAmbienteDela)
     transmissao.AoAvancar = nullptr;
     dm.banco().Executar("alter table anfse_fora rename to anfse");
     trabalhar_em(0);
-    transmissao.concluir_pendencias();
+    pendencias.concluir_pendencias();
     ConferirArquivo(1);
     ASSERT_EQ(Arquivo().size(), 2u);
     EXPECT_FALSE(Arquivo()[0].enviada);
@@ -370,10 +632,10 @@ TEST_F(Transmissao, CadaNotaFicaNoAmbienteDela)
 
     // The service is asked where the invoice was sent to, whatever the settings say now.
     trabalhar_em(1);
-    EXPECT_EQ(transmissao.consultar_emissao(Arquivo()[0]), TTransmissao::TSituacao::NaoEmitida);
+    EXPECT_EQ(conferencia.consultar_emissao(Arquivo()[0]), TConferencia::TResposta::NaoEmitida);
     trabalhar_em(0);
-    EXPECT_EQ(transmissao.consultar_emissao(Arquivo()[1]), TTransmissao::TSituacao::Emitida);
-    ASSERT_TRUE(transmissao.carregar_nota(Arquivo()[1]));
+    EXPECT_EQ(conferencia.consultar_emissao(Arquivo()[1]), TConferencia::TResposta::Emitida);
+    ASSERT_TRUE(TApresentacao(dm, dmnfse, Operador).carregar_nota(Arquivo()[1]));
     EXPECT_EQ(Impressor.Producao, snSim);
 
     // A lost answer from production is cleared up before the draft is sent or removed in the test environment.
@@ -383,7 +645,7 @@ TEST_F(Transmissao, CadaNotaFicaNoAmbienteDela)
     const int perdido = NovoRascunho(dm, 800);
     EXPECT_EQ(transmissao.transmitir(perdido), 0);
     trabalhar_em(0);
-    EXPECT_FALSE(transmissao.excluir_rascunho(perdido));
+    EXPECT_FALSE(conferencia.excluir_rascunho(perdido));
     EXPECT_FALSE(ler_nfse(dm.banco(), perdido));
     ConferirArquivo(2);
 }
@@ -413,21 +675,96 @@ TEST_F(Transmissao, RespostaDeOutraDPS)
     }
 }
 
-TEST_F(Transmissao, ChaveSemDocumento)
+// None of these answers comes of an invoice: the service is told to give them.
+TEST_F(Transmissao, OQueContaComoEmissao)
 {
-    const std::string chave = "35503082211222333000181" + std::string(27, '1');
-    struct TCaso {
-        int status;
-        std::string chave;
-        bool emitida;
+    const std::string nossa = "35503082211222333000181", resto(27, '1'), chave = nossa + resto;
+    const auto corpo = [](const std::string &dita, bool documento) {
+        const std::string xml = R"(<NFSe xmlns="http://www.sped.fazenda.gov.br/nfse"><infNFSe Id="NFS)" + dita +
+                                R"("><nNFSe>7</nNFSe></infNFSe></NFSe>)";
+        TJsonValor json;
+        json.Definir("chaveAcesso", dita);
+        if (documento)
+            json.Definir("nfseXmlGZipB64", CodificarBase64(CompactarGZip(xml)));
+        return json.Json();
     };
-    for (const TCaso &c : {TCaso{201, chave, true}, TCaso{500, chave, false}, TCaso{201, "../x", false}}) {
-        SCOPED_TRACE(std::to_string(c.status) + " " + c.chave);
-        Servico.Controlar(R"({"ordens": [{"acao": "responder", "operacao": "emissao", "quando": "antes",
-                              "tipo": "application/json", "status": )" +
-                          std::to_string(c.status) + R"(, "corpo": "{\"chaveAcesso\":\")" + c.chave + R"(\"}"}]})");
-        EXPECT_EQ(transmissao.transmitir(NovoRascunho(dm)) > 0, c.emitida) << Mensagens();
+    const auto ordem = [](const char *operacao, int status, const std::string &texto) {
+        return R"({"acao": "responder", "quando": "antes", "vezes": 0, "operacao": ")" + std::string(operacao) +
+               R"(", "status": )" + std::to_string(status) + R"(, "corpo": )" + TextoJson(texto) + "}";
+    };
+    const std::string erro = R"({"erros": [{"codigo": "E0312", "descricao": "Recusada."}]})";
+    const std::string pagina = "<!DOCTYPE html><html><style>p {}</style><body><h1>Bad Gateway</h1></body></html>";
+    const std::string perdida = ordem("emissao", 502, pagina) + ",";
+    for (const std::string &ordens : {
+             ordem("emissao", 400, corpo(chave, true)),
+             ordem("emissao", 500, corpo(chave, false)),
+             ordem("emissao", 201, corpo(chave, true)),
+             ordem("emissao", 201, corpo("../x", true)),
+             ordem("emissao", 201, corpo(nossa + "/../../../../../../../" + "fugiu", false)),
+             ordem("emissao", 201, corpo("41069022211222333000181" + resto, false)),
+             ordem("emissao", 201, corpo("35503082299888777000166" + resto, false)),
+             ordem("emissao", 200, erro),
+             ordem("emissao", 503, erro),
+             ordem("emissao", 400, "{}"),
+             ordem("emissao", 403, pagina),
+             perdida + ordem("dps", 503, pagina),
+             perdida + ordem("dps", 200, corpo("../x", false)) + "," + ordem("nfse", 200, corpo("../x", true)),
+             perdida + ordem("dps", 200, corpo(chave, false)) + "," + ordem("nfse", 200, corpo(chave, true)),
+         }) {
+        SCOPED_TRACE(ordens);
+        Servico.Controlar(R"({"ordens": [)" + ordens + "]}");
+        EXPECT_EQ(F6(NovoRascunho(dm)), 0);
+        EXPECT_THAT(Mensagens(), AllOf(StartsWith(EmDuvida), Not(HasSubstr("<")), Not(HasSubstr("&lt;"))));
+        EXPECT_EQ(Duvidas(), 1u);
+        dm.banco().Executar("delete from envio");
     }
+    ConferirArquivo(0);
+
+    // The key alone is enough; the document is asked for later.
+    Servico.Controlar(R"({"ordens": [)" + ordem("emissao", 201, corpo(chave, false)) + "]}");
+    EXPECT_GT(F6(NovoRascunho(dm)), 0) << Mensagens();
+    EXPECT_EQ(listar_anfse_sem_documento(dm.banco()).size(), 1u);
+}
+
+// The real key and the real document count only with a good status.
+TEST_F(Transmissao, ConsultaComStatusDeErro)
+{
+    const int rascunho = SemResposta();
+    Servico.Soltar();
+    ASSERT_EQ(conferencia.consultar_emissao(Arquivo().at(0)), TConferencia::TResposta::Emitida);
+    const TWebServiceRespostas &respostas = dmnfse.nfse.WebService;
+    for (const auto &[operacao, corpo] :
+         {std::pair<std::string, std::string>{"dps", respostas.ConsultaNFSeporRps.RespContent},
+          {"nfse", respostas.ConsultaNFSe.RespContent}}) {
+        Servico.Controlar(R"({"ordens": [{"acao": "responder", "status": 400, "operacao": ")" + operacao +
+                          R"(", "corpo": )" + TextoJson(corpo) + "}]}");
+        EXPECT_EQ(F6(rascunho), 0) << operacao;
+        EXPECT_THAT(Mensagens(), StartsWith(EmDuvida));
+    }
+    EXPECT_GT(F6(rascunho), 0);
+}
+
+// The backup is older than invoice 1, and its counter gives that number to a new sale.
+TEST_F(Transmissao, CopiaDeSegurancaRestaurada)
+{
+    ASSERT_GT(F6(NovoRascunho(dm)), 0) << Mensagens();
+    dm.banco().Executar("delete from anfse");
+    definir_proximo_dps(dm.banco(), 1);
+    std::this_thread::sleep_for(std::chrono::seconds(1));
+    const int venda = NovoRascunho(dm);
+    Operador.Resposta = false;
+    EXPECT_EQ(F6(venda), 0);
+    EXPECT_THAT(Mensagens(), AllOf(HasSubstr("É esta mesma nota"), HasSubstr("reinicie o número")));
+    EXPECT_TRUE(ler_nfse(dm.banco(), venda));
+    EXPECT_EQ(Duvidas(), 0u);
+
+    // Taken for the same one, the archive shows the invoice and not the draft.
+    AlterarRascunho(dm, venda, [](auto &, auto &l) { l.descricao = "TREINAMENTO", l.DescontoIncondicionado = 10; });
+    Operador.Resposta = true;
+    EXPECT_GT(F6(venda), 0);
+    EXPECT_THAT(Mensagens(), HasSubstr(Alterada));
+    EXPECT_EQ(Arquivo().at(0).ValorLiquidoNfse, 1500);
+    EXPECT_EQ(listar_anfse1(dm.banco(), Arquivo().at(0).numero).at(0).descricao, "CONSULTORIA EM GESTAO");
 }
 
 // A company that bills its only customer the same amount each month, and used another program before.
@@ -445,14 +782,58 @@ TEST_F(Transmissao, NotaIgualDeOutroMes)
 
     Operador.Resposta = false;
     EXPECT_EQ(transmissao.transmitir(rascunho), 0);
-    EXPECT_THAT(Mensagens(), ::testing::AllOf(HasSubstr("É esta mesma nota, que já foi emitida ?"),
-                                              HasSubstr("já foi usado por outro programa")));
+    EXPECT_THAT(Mensagens(), AllOf(HasSubstr("É esta mesma nota, que já foi emitida ?"),
+                                   HasSubstr("já foi usado por outro programa")));
     EXPECT_TRUE(ler_nfse(dm.banco(), rascunho));
     EXPECT_FALSE(Arquivo().at(0).enviada);
 
     Operador.Resposta = true; // a restored database had forgotten it
     EXPECT_GT(transmissao.transmitir(rascunho), 0);
     ConferirArquivo(1);
+}
+
+// A database of an older version, with invoices under setting 2 and sendings that it kept no record of.
+TEST_F(Transmissao, BancoDaVersaoAnterior)
+{
+    TPostgres postgres;
+    int notas = 0;
+    for (const bool servidor : {false, true}) {
+        SCOPED_TRACE(servidor ? "PostgreSQL" : "SQLite");
+        if (servidor) {
+            UsarPostgres(dm, postgres, dm.pasta());
+            PrepararEmpresa(dm, Servico);
+            definir_proximo_dps(dm.banco(), 10);
+        }
+        Configurar(&TConfig_nf::operacao, 1);
+        const int emitida = F6(NovoRascunho(dm));
+        Recusar();
+        F6(NovoRascunho(dm, 50));
+        const int perdido = SemResposta();
+        for (const char *sql :
+             {"drop table envio", "drop table envio1", "drop index anfse_sem_documento",
+              "alter table anfse drop column sem_documento", "update versao_banco set versao=2",
+              "update anfse set ambiente=2", "update anfse set data_emissao='2026-01-05' where valorservicos=50",
+              "insert into anfse (numero,ambiente,serie,documento_numero) select 99,1,serie,documento_numero "
+              "from anfse where enviada"})
+            dm.banco().Executar(sql);
+
+        dm.AbrirBanco();
+        EXPECT_EQ(dm.banco().Valor("select count(*) from anfse where ambiente=1").toInt(), 4);
+        EXPECT_NE(ler_anfse(dm.banco(), emitida)->documento_numero, "");
+        EXPECT_EQ(Duvidas(), 2u);
+        Reabrir();
+        EXPECT_EQ(Duvidas(), 1u);
+        AlterarRascunho(dm, perdido, [](auto &, auto &l) { l.valor_servico = 999; });
+        Recusar();
+        F6(perdido); // writes over the file of the first sending
+        Servico.Soltar();
+        Reabrir();
+        EXPECT_THAT(Mensagens(), AllOf(HasSubstr(Alterada), Not(HasSubstr("É esta mesma nota"))));
+        EXPECT_FALSE(ler_nfse(dm.banco(), perdido));
+        EXPECT_EQ(listar_anfse1(dm.banco(), emitida + 2).at(0).valor_servico, 300);
+        EXPECT_EQ(Servico.Notas(), notas += 2);
+    }
+    dm.dbdados.reset();
 }
 
 TEST_F(Transmissao, DuasEstacoesEnviamOMesmoRascunho)

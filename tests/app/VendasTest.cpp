@@ -5,6 +5,7 @@
 #include "app/dados/Notas.h"
 #include "app/screens/comum/Campos.h"
 #include "app/screens/comum/Janela.h"
+#include "app/screens/comum/Mensagens.h"
 #include "app/screens/vendas/Vendas.Acoes.h"
 #include "app/screens/vendas/Vendas.Janela.h"
 #include "app/screens/vendas/Vendas.h"
@@ -38,7 +39,8 @@ protected:
         }
         for (const char *nome : {"ANA LÚCIA", "BRUNO"})
             Banco().Executar("insert into funcion (nome) values (?)", {nome});
-        for (const auto &[descricao, codigo] : {std::pair{"TROCA DE ÓLEO", "140101"}, {"ALINHAMENTO", "140102"}}) {
+        for (const auto &[descricao, codigo] :
+             {std::pair{"TROCA DE ÓLEO", "140101"}, {"ALINHAMENTO", "140101"}, {"GUINCHO", "141401"}}) {
             TServico_cadastro servico;
             servico.descricao = descricao;
             servico.codigo_servico = codigo;
@@ -155,6 +157,7 @@ TEST_F(Vendas, ComOTecladoAVendaEscolhidaTrocaOsServicosDaNota)
 {
     const int rascunho = Rascunho();
     Banco().Executar("update cupom set chave_compra='X' where numero in (11,12)");
+    Operador.Escolha = TEscolha::Segunda;
     Tfrmbuscareceita janela(Operador, nullptr, rascunho);
     Abrir(janela);
     const auto lista = [&] {
@@ -208,19 +211,90 @@ TEST_F(Vendas, ComOTecladoAVendaEscolhidaTrocaOsServicosDaNota)
     EXPECT_EQ(listar_nfse1(Banco(), rascunho).size(), 2u);
 }
 
-TEST_F(Vendas, SemConfirmacaoAVendaVaiParaUmaNotaNova)
+TEST_F(Vendas, PerguntaTemTresRespostasESoUmaTroca)
 {
+    struct TCaso {
+        int tecla;
+        std::size_t novas;
+        bool trocada;
+    };
+    for (const TCaso &c : {TCaso{Qt::Key_Return, 1, false}, {Qt::Key_Escape, 0, false}, {Qt::Key_F2, 0, true}}) {
+        SCOPED_TRACE(c.tecla);
+        const int rascunho = Rascunho();
+        const std::size_t antes = listar_nfse(Banco()).size();
+        Tfrmbuscareceita janela(operador_tela(), nullptr, rascunho);
+        Abrir(janela);
+        NaProximaJanela([&] {
+            Fotografar(*QApplication::activeModalWidget(), "vendas-pergunta");
+            Tecla(c.tecla);
+        });
+        Tecla(Qt::Key_Return);
+        EXPECT_EQ(listar_nfse(Banco()).size(), antes + c.novas);
+        EXPECT_EQ(listar_nfse1(Banco(), rascunho).front().descricao != "ANTIGA", c.trocada);
+        EXPECT_EQ(janela.isVisible(), c.tecla == Qt::Key_Escape);
+        EXPECT_EQ(janela.carregado(), c.trocada ? rascunho : c.novas ? listar_nfse(Banco()).back().numero : 0);
+    }
+}
+
+TEST_F(Vendas, RestoDoDescontoVaiParaUmaLinhaComValor)
+{
+    Vender(20, 2, 0, 30, 10, 20,
+           {{"1", "A", 10, 0, 1}, {"1", "B", 10, 0, 1}, {"1", "C", 10, 0, 1}, {"1", "BRINDE", 0, 0, 1}});
+    Tfrmbuscareceita janela(Operador, nullptr, 0);
+    Abrir(janela);
+    Tecla(Qt::Key_Return);
+    ASSERT_NE(janela.carregado(), 0);
+    EXPECT_DOUBLE_EQ(ler_nfse(Banco(), janela.carregado())->ValorLiquidoNfse, 20);
+}
+
+TEST_F(Vendas, ServicosDeCodigosDiferentesViramUmaNotaCadaUm)
+{
+    // 4 differs from 1 in the NBS alone, 5 in the municipal code alone.
+    Banco().Executar("insert into servicos (codigo,codigo_servico,codigo_nbs,codtribmun) values "
+                     "(4,'140101','120013200','001'),(5,'140101','120013100','002')");
+    Vender(20, 2, 77, 70, 10, 60,
+           {{"1", "ÓLEO", 10, 0, 1},
+            {"3", "GUINCHO", 10, 0, 1},
+            {"2", "ALINHAMENTO", 10, 0, 1},
+            {"4", "MOTO", 10, 0, 1},
+            {"5", "FROTA", 10, 0, 1},
+            {"98", "CERA", 10, 0, 1},
+            {"99", "POLIMENTO", 10, 0, 1}});
     const int rascunho = Rascunho();
-    Operador.Resposta = false;
-    const int nova = carregar_venda(Banco(), Operador, 10, rascunho);
-    EXPECT_NE(nova, rascunho);
+    Operador.Escolha = TEscolha::Segunda;
+
+    Banco().Executar("create trigger falha before insert on nfse1 when new.descricao='POLIMENTO' "
+                     "begin select raise(abort,'disco com defeito'); end");
+    EXPECT_THROW(carregar_venda(Banco(), Operador, 20, rascunho), EBancoDados);
+    EXPECT_EQ(listar_nfse(Banco()).size(), 1u) << "all drafts or none";
     EXPECT_EQ(listar_nfse1(Banco(), rascunho).front().descricao, "ANTIGA");
-    EXPECT_EQ(listar_nfse1(Banco(), nova).size(), 2u);
+    Banco().Executar("drop trigger falha");
+
+    Tfrmbuscareceita janela(Operador, nullptr, rascunho);
+    Abrir(janela);
+    Tecla(Qt::Key_Return);
+    EXPECT_EQ(janela.carregado(), rascunho);
+    std::vector<std::string> notas;
+    double soma = 0;
+    for (const TRascunho &nota : listar_nfse(Banco())) {
+        QStringList descricoes;
+        for (const TRascunho_linha &linha : listar_nfse1(Banco(), nota.numero))
+            descricoes << linha.descricao;
+        notas.push_back(descricoes.join('+').toStdString());
+        soma += nota.ValorLiquidoNfse;
+        EXPECT_NEAR(nota.ValorLiquidoNfse, nota.valorservicos * 6 / 7, 0.02);
+        EXPECT_EQ(nota.tomador_codigo, 2);
+        EXPECT_THAT(nota.outras_infos.toStdString(), HasSubstr("ABC1D23"));
+    }
+    EXPECT_THAT(notas, ElementsAre("ÓLEO+ALINHAMENTO", "GUINCHO", "MOTO", "FROTA", "CERA", "POLIMENTO"));
+    EXPECT_NEAR(soma, 60, 0.001);
+    EXPECT_THAT(Operador.Mensagens.join("|").toStdString(), HasSubstr("dividida em 6 notas"));
 }
 
 TEST_F(Vendas, ServicoSemCadastroFicaVazioEEAvisado)
 {
     const int rascunho = Rascunho();
+    Operador.Escolha = TEscolha::Segunda;
     ASSERT_EQ(carregar_venda(Banco(), Operador, 11, rascunho), rascunho);
     EXPECT_THAT(Operador.Mensagens.last().toStdString(), HasSubstr("99 - POLIMENTO"));
     const std::vector<TRascunho_linha> linhas = listar_nfse1(Banco(), rascunho);
@@ -236,6 +310,7 @@ TEST_F(Vendas, ServicoSemCadastroFicaVazioEEAvisado)
 TEST_F(Vendas, QuandoNaoDaCertoANotaFicaComoEstava)
 {
     const int rascunho = Rascunho();
+    Operador.Escolha = TEscolha::Segunda;
     const auto nota = ler_nfse(Banco(), rascunho);
     const auto linhas = listar_nfse1(Banco(), rascunho);
     const auto conferir = [&](const std::string &caso) {
@@ -248,6 +323,16 @@ TEST_F(Vendas, QuandoNaoDaCertoANotaFicaComoEstava)
     EXPECT_EQ(carregar_venda(Banco(), Operador, 12, rascunho), 0);
     EXPECT_THAT(Operador.Mensagens.last().toStdString(), HasSubstr("não tem serviços"));
     conferir("venda sem serviços");
+
+    TNota_arquivada enviada;
+    gravar_anfse(Banco(), enviada);
+    TEnvio envio = envio_da_anfse(Banco(), enviada, rascunho);
+    inserir_envio(Banco(), envio);
+    Operador.Resposta = false;
+    EXPECT_EQ(carregar_venda(Banco(), Operador, 10, rascunho), 0);
+    EXPECT_THAT(Operador.Mensagens.last().toStdString(), HasSubstr("Ainda não se sabe"));
+    conferir("nota em dúvida");
+    excluir_envios(Banco(), {envio});
 
     {
         const TBloqueio outra(Banco(), TObjeto_bloqueio::Rascunho, rascunho);
@@ -270,7 +355,7 @@ TEST_F(Vendas, QuandoNaoDaCertoANotaFicaComoEstava)
     EXPECT_THAT(mensagem, HasSubstr("alerta"));
     EXPECT_TRUE(janela.isVisible());
     conferir("falha no meio");
-    Operador.Resposta = false; // the same with a new draft
+    Operador.Escolha = TEscolha::Primeira; // the same with a new draft
     EXPECT_ANY_THROW(carregar_venda(Banco(), Operador, 10, rascunho));
     conferir("falha no meio de uma nota nova");
     Tecla(Qt::Key_Escape);

@@ -675,6 +675,7 @@ TEST(TNFSeXDANFSeRL, RascunhoSaiComoNaoEmitidoENotaEmitidaPeloXml)
     nota.NFSe.Tomador.RazaoSocial = "Padaria Três Irmãs";
     nota.NFSe.Servico.Discriminacao = "Corte;Escova";
     nota.NFSe.Servico.Valores.ValorServicos = 1234.565;
+    nota.NFSe.Servico.Valores.ValorLiquidoNfse = 1111.11;
 
     TNFSeXDANFSeRL impressor;
     impressor.PathPDF = pasta.filePath("pdf").toStdString() + "/";
@@ -699,6 +700,7 @@ TEST(TNFSeXDANFSeRL, RascunhoSaiComoNaoEmitidoENotaEmitidaPeloXml)
         Executar("pdftotext", {"-layout", QString::fromStdString(impressor.ImprimirDANFSePDF(nota)), "-"});
     for (const char *esperado : {"Estúdio Cor de Mel", "Rua do Favo", "12345678", "DPS - NFS-e NÃO EMITIDA"})
         EXPECT_TRUE(textoDps.contains(esperado)) << esperado;
+    EXPECT_EQ(textoDps.count("R$ 1.111,11"), 2) << "both net values";
 
     // What was issued counts, whatever the members hold.
     nota.GuardarXmlNfse(Amostra("completa.xml"));
@@ -708,6 +710,7 @@ TEST(TNFSeXDANFSeRL, RascunhoSaiComoNaoEmitidoENotaEmitidaPeloXml)
     const QString textoEmitida = Executar("pdftotext", {"-layout", QString::fromStdString(emitida), "-"});
     EXPECT_TRUE(textoEmitida.contains("Padaria & Confeitaria Três Irmãs Ltda"));
     EXPECT_FALSE(textoEmitida.contains("NÃO EMITIDA"));
+    EXPECT_FALSE(textoEmitida.contains("R$ 1.111,11"));
 }
 
 TEST(Impressao, PdfQueNaoPodeSerGravadoEhInformado)

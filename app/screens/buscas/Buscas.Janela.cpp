@@ -124,7 +124,7 @@ bool TBusca::eventFilter(QObject *objeto, QEvent *evento)
     if (edtbusca->isHidden())
         return false;
     if (tecla->key() == Qt::Key_Backspace) {
-        edtbusca->setText(edtbusca->text().chopped(1));
+        edtbusca->backspace();
         return true;
     }
     const QString texto = tecla->text().toUpper();

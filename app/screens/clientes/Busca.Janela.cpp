@@ -23,11 +23,11 @@
 #include <QVBoxLayout>
 #include <unordered_set>
 
-int buscar_cliente(QWidget *pai, const QString &inicio)
+int buscar_cliente(QWidget *pai, int codigo)
 {
     Tfrmbuscacli janela(pai);
     janela.consulta = true;
-    janela.inicio = inicio;
+    janela.codigo = codigo;
     janela.exec();
     return janela.escolhido();
 }
@@ -158,11 +158,7 @@ void Tfrmbuscacli::ao_abrir()
     btalterar->setVisible(consulta);
     if (!consulta)
         btok->setText("ENTER - Alterar");
-    completar_busca_clientes(dm().banco()); // the sales system may have registered some since the start
-    if (inicio.trimmed().isEmpty())
-        listar(codigo);
-    else
-        digitar(inicio.toUpper());
+    listar(codigo);
 }
 
 int Tfrmbuscacli::atual() const

@@ -19,7 +19,6 @@ public:
     bool consulta = false;  // ENTER picks the customer; else it opens the register
     TFiltro_cliente filtro; // what is listed at first
     int codigo = 0;         // the customer it opens on
-    QString inicio;         // searched for as if typed
 
     // The picked customer; 0 when the window was left in any other way.
     int escolhido() const { return Escolhido; }

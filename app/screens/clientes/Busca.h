@@ -1,8 +1,6 @@
 #pragma once
 
-#include <QString>
-
 class QWidget;
 
-// The operator picks a customer: its code, 0 when cancelled. A text given is searched for at once.
-int buscar_cliente(QWidget *pai, const QString &inicio = {});
+// The operator picks a customer: its code, 0 when cancelled. The list opens on the customer given.
+int buscar_cliente(QWidget *pai, int codigo = 0);

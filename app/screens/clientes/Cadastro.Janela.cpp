@@ -159,11 +159,11 @@ void Tfrmcadcli::montar_ficha(QGridLayout *grade)
     };
     por(2, 0, 4, "CEP", com_botao(edtcep, procurar("btcep", "Procurar o endereço", [this] { consultar_endereco(); })));
     por(2, 4, 9, "Endereço", edtendereco = campo("edtendereco", Mai, 50, &T::endereco));
-    por(2, 13, 2, "Número", edtnumero = campo("edtnumero", Num, 8, &T::numero));
+    por(2, 13, 2, "Número", edtnumero = campo("edtnumero", Mai, 20, &T::numero));
     por(2, 15, 3, "Complemento", edtcomplemento = campo("edtcomplemento", Mai, 10, &T::complemento));
     por(2, 18, 6, "Bairro", edtbairro = campo("edtbairro", Mai, 30, &T::bairro));
 
-    edtcidade = campo("edtcidade", Mai, 30, &T::cidade);
+    edtcidade = campo("edtcidade", Mai, 40, &T::cidade);
     edtcidade->AoEntrar = [this] { conferir_cidade(); };
     por(3, 0, 8, "Cidade", com_botao(edtcidade, procurar("btcidade", "Consulta cidade na base de dado local", [this] {
                                          escolher_cidade();
@@ -211,12 +211,9 @@ void Tfrmcadcli::montar_ficha(QGridLayout *grade)
     };
     por(6, 3, 4, "Classificação", edtnaturalidade = campo("edtnaturalidade", Mai, 40, &T::naturalidade));
     por(6, 7, 4, "Profissão / Atividade", edtprofissao = campo("edtprofissao", Mai, 40, &T::profissao));
-    por(6, 11, 3, "Limite de crédito", edtlimite = campo("edtlimite", TLetras::Valor, 14, nullptr));
-    edtlimite->AoSair = [this] {
-        const double limite = texto_para_valor(edtlimite->text());
-        edtlimite->setText(formatar_numero(limite, 2));
-        cblimite->setChecked(limite > 0);
-    };
+    por(6, 11, 3, "Limite de crédito", edtlimite = new TEditValor("edtlimite", Operador, 2, 2));
+    edtlimite->installEventFilter(this);
+    edtlimite->AoSair = [this] { cblimite->setChecked(edtlimite->valor() > 0); };
     edtservico = campo("edtservico", Num, 9, nullptr);
     edtservico->AoEntrar = [this] { conferir_servico(); };
     por(6, 14, 4, "Frete / Taxa de Tele entrega",
@@ -227,6 +224,10 @@ void Tfrmcadcli::montar_ficha(QGridLayout *grade)
     edtdescserv = mostrar_campo(grade, 6, 18, "Descrição do Serviço", "edtdescserv", 4);
     edtvalor = mostrar_campo(grade, 6, 22, "Valor R$", "edtvalor", 2);
     edtvalor->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    // A name stands beside its own code only.
+    for (const auto &[digitado, mostrado] :
+         {std::pair{edtcod_representante, edtnome_representante}, {edtservico, edtdescserv}, {edtservico, edtvalor}})
+        connect(digitado, &QLineEdit::textEdited, mostrado, &QLineEdit::clear);
 
     auto *escolhas = new QHBoxLayout;
     escolhas->setSpacing(18);
@@ -340,10 +341,8 @@ void Tfrmcadcli::abrir_cliente(int cliente)
 
 void Tfrmcadcli::mostrar_cliente(const TCliente &c)
 {
-    for (const auto &[edit, membro] : Textos) {
-        edit->setText(c.*membro);
-        edit->setCursorPosition(0);
-    }
+    for (const auto &[edit, membro] : Textos)
+        edit->mostrar(c.*membro);
     for (const auto &[escolha, membro] : Escolhas)
         escolha->setChecked(c.*membro);
     const auto numero = [](int valor) { return valor > 0 ? QString::number(valor) : QString(); };
@@ -351,7 +350,7 @@ void Tfrmcadcli::mostrar_cliente(const TCliente &c)
     edtidcli->setText(c.id);
     edtdtcad->setText(data_para_texto(c.datacadastro));
     edtdtnascim->setText(data_para_texto(c.dtnascim));
-    edtlimite->setText(formatar_numero(c.limite, 2));
+    edtlimite->definir(c.limite);
     edtservico->setText(numero(c.servico_codigo));
     edtdescserv->setText(c.servico_descricao);
     edtvalor->setText(formatar_numero(c.servico_valor, 2));
@@ -365,16 +364,17 @@ TCliente Tfrmcadcli::ler_ficha() const
 {
     TCliente c = Lido;
     for (const auto &[edit, membro] : Textos) {
-        // An untouched field stays as it is, also when it is longer than what the edit takes.
-        if (edit->text() != (Inicial.*membro).left(edit->maxLength()))
+        if (edit->text() != Inicial.*membro)
             c.*membro = edit->text().trimmed();
     }
     for (const auto &[escolha, membro] : Escolhas)
         c.*membro = escolha->isChecked();
     c.datacadastro = data_valida(edtdtcad->text()) ? texto_para_data(edtdtcad->text()) : QDate::currentDate();
     c.dtnascim = data_valida(edtdtnascim->text()) ? texto_para_data(edtdtnascim->text()) : QDate();
-    if (edtlimite->text() != formatar_numero(Inicial.limite, 2))
-        c.limite = texto_para_valor(edtlimite->text());
+    c.limite = edtlimite->valor();
+    // It has no field, and would go into the invoices of the company that took this one's place.
+    if (!Empresa.isEmpty() && !Lido.cnpj.isEmpty() && Empresa != so_documento(Lido.cnpj))
+        c.im.clear();
     c.servico_codigo = edtservico->text().toInt();
     c.codigo_representante = edtcod_representante->text().toInt();
     if (!edtobs->isReadOnly())
@@ -396,13 +396,16 @@ void Tfrmcadcli::receber(const TCadastro_cliente &c)
     if (c.cnpj.isEmpty())
         return;
     // Of another company nothing stays; of the same one, and of what was typed, all that the query does not know.
-    const bool outra = !Empresa.isEmpty() && Empresa != so_documento(c.cnpj);
-    Empresa = c.nome.isEmpty() ? QString() : so_documento(c.cnpj);
+    const QString documento = so_documento(c.cnpj);
+    const QString anterior = Empresa.isEmpty() && !c.nome.isEmpty() ? so_documento(edtcnpj->text()) : Empresa;
+    const bool outra = !anterior.isEmpty() && anterior != documento;
+    Empresa = c.nome.isEmpty() ? QString() : documento;
     const auto por = [&](TEdit *edit, const QString &valor) {
         if (outra || !valor.isEmpty())
-            edit->setText(valor);
-        edit->setCursorPosition(0);
+            edit->mostrar(valor);
     };
+    for (TEdit *desconhecido : {edtemailnfe, edtemail_cobranca, edtcontato, edtpagina})
+        por(desconhecido, {});
     por(edtnome, c.nome);
     por(edtfantasia, c.fantasia);
     por(edtie, formatar_ie(c.ie, c.uf));
@@ -416,7 +419,7 @@ void Tfrmcadcli::receber(const TCadastro_cliente &c)
                                           {edtbairro, &c.bairro},
                                           {edtcidade, &c.cidade},
                                           {edtuf, &c.uf}})
-            edit->setText(*valor);
+            edit->mostrar(*valor);
     }
     edtcnpj->setText(formatar_documento(c.cnpj));
 }
@@ -477,7 +480,7 @@ void Tfrmcadcli::consultar_endereco()
                                       {edtcidade, &endereco.cidade},
                                       {edtuf, &endereco.uf}}) {
         if (!valor->isEmpty())
-            edit->setText(*valor);
+            edit->mostrar(*valor);
     }
 }
 
@@ -603,11 +606,9 @@ void Tfrmcadcli::salvar()
 {
     if (edtnome->text().trimmed().isEmpty())
         return recusar(edtnome, "Informe o nome do cliente.");
-    if (!conferir_documento() || !conferir_ie())
+    if (!edtlimite->conferir() || !conferir_documento() || !conferir_ie())
         return;
-    // Alt+S leaves the focus in the field: what leaving it does comes first.
-    if (auto *atual = dynamic_cast<TEdit *>(focusWidget()); atual && atual->AoSair)
-        atual->AoSair();
+    TEdit::concluir_digitacao(*this);
     TCliente cliente = ler_ficha();
     if (const int outro = cnpj_de_outro_cliente(dm().banco(), cliente.codigo, cliente.cnpj)) {
         Operador.bip();

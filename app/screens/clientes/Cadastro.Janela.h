@@ -9,6 +9,7 @@ class QCheckBox;
 class QPlainTextEdit;
 class QTabWidget;
 class TEdit;
+class TEditValor;
 enum class TLetras;
 
 // One customer or supplier, with contacts, pictures and notes.
@@ -26,7 +27,8 @@ public:
     TEdit *edtbuscacnpj, *edtnome, *edtfantasia, *edtcep, *edtendereco, *edtnumero, *edtcomplemento, *edtbairro,
         *edtcidade, *edtuf, *edtcnpj, *edtie, *edtfone, *edtcontato, *edtemail, *edtemailnfe, *edtemail_cobranca,
         *edtreferencia, *edtpagina, *edtdtcad, *edtdtnascim, *edtnaturalidade, *edtprofissao, *edtservico, *edtdescserv,
-        *edtvalor, *edtlimite, *edtcodigo, *edtidcli, *edtcod_representante, *edtnome_representante;
+        *edtvalor, *edtcodigo, *edtidcli, *edtcod_representante, *edtnome_representante;
+    TEditValor *edtlimite;
     QCheckBox *cbserv, *cbbloqueio, *cblimite, *cbcliente, *cbfornece, *cbalerta;
     QPlainTextEdit *edtobs;
     QPushButton *btsalvar, *btcancelar;

@@ -6,6 +6,7 @@
 
 class QAbstractButton;
 class QButtonGroup;
+class TOperador;
 
 // Runs an action of a window and shows what it raises: no exception may leave a slot. False when it raised.
 bool proteger(const std::function<void()> &acao);
@@ -20,9 +21,10 @@ enum class TLetras {
     Livres,
     Maiusculas,
     Minusculas,
+    Linhas, // capitals; a line break becomes ";", which is one again in the invoice
     Algarismos,
-    Valor, // numerals and ","; a typed "." becomes ","
-    Data,  // "dd/mm/yyyy", the bars come by themselves
+    Valor, // numerals, "," and "." can be typed; what is pasted stays whole, for TEditValor to read
+    Data,  // "dd/mm/yyyy", the bars come by themselves; a whole date is typed over
 };
 
 // An edit field as all windows have it: ENTER and Down go to the next field, Up to the previous one, and the field with
@@ -31,6 +33,11 @@ class TEdit : public QLineEdit {
 public:
     explicit TEdit(const QString &nome, TLetras letras = TLetras::Maiusculas, int tamanho = 0, QWidget *pai = nullptr);
 
+    // Shows a stored text from its beginning and whole, also one that is longer than what can be typed.
+    void mostrar(const QString &texto);
+    // Does now what leaving the field does: Alt+S saves with the focus still in it.
+    static void concluir_digitacao(const QWidget &janela);
+
     std::function<void()> AoEntrar; // ENTER does this instead of going on
     std::function<void()> AoSair;   // when the focus leaves for another field
 
@@ -38,11 +45,39 @@ protected:
     void keyPressEvent(QKeyEvent *evento) override;
     void focusInEvent(QFocusEvent *evento) override;
     void focusOutEvent(QFocusEvent *evento) override;
+    virtual void sair();
 
 private:
     void ajustar(const QString &texto);
+    bool sobrescrever_data(QChar digitado);
     void pintar(bool foco);
     TLetras Letras;
+    int Tamanho;
+    bool Digitou = false; // since it got the focus
+};
+
+// The field of every amount, quantity and percentage. Its text is read when it is left or saved; one that cannot be
+// read keeps the focus, and the operator is told how to write it.
+class TEditValor : public TEdit {
+public:
+    // Shows as many decimals as the value has, between the two limits.
+    TEditValor(const QString &nome, TOperador &operador, int decimais, int decimais_maximos, QWidget *pai = nullptr);
+
+    void definir(double valor);
+    // Reads what was typed. False when it was refused.
+    bool conferir();
+    // The last one defined or read: a value that nobody touched keeps the decimals that are not shown.
+    double valor() const { return Valor; }
+
+protected:
+    bool focusNextPrevChild(bool proximo) override;
+    void sair() override;
+
+private:
+    QString formatado() const;
+    TOperador &Operador;
+    int Decimais, DecimaisMaximos;
+    double Valor = 0;
 };
 
 // One choice out of a few. The arrows choose, ENTER goes to the next field.

@@ -3,11 +3,12 @@
 #include "app/dados/Dm.h"
 #include "app/geral/Textos.h"
 #include "app/screens/comum/Campos.h"
+#include "dfe/DFeArquivos.h"
+#include "dfe/DFeBase.h"
 
 #include <QApplication>
 #include <QFile>
 #include <QHeaderView>
-#include <QSaveFile>
 #include <QTableView>
 #include <QTimer>
 #include <stdexcept>
@@ -149,9 +150,9 @@ void salvar_grade(const Tdm &dm, const QString &nome, const QTableView &grade)
     for (int coluna = 0; coluna < cabecalho->count(); ++coluna)
         texto += QByteArray::number(cabecalho->visualIndex(coluna)) + " " +
                  QByteArray::number(cabecalho->sectionSize(coluna)) + "\n";
-    QSaveFile arquivo(dm.caminho("grades/" + nome));
-    if (arquivo.open(QIODevice::WriteOnly)) {
-        arquivo.write(texto);
-        arquivo.commit(); // a lost column width is no reason to disturb anyone
+    try {
+        GravarArquivo(dm.caminho("grades/" + nome).toStdString(), texto.toStdString());
+    } catch (const EDFeException &) {
+        // A lost column width is no reason to disturb anyone.
     }
 }

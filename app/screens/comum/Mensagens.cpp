@@ -65,12 +65,18 @@ Tfrmalerta::Tfrmalerta(QWidget *pai) : QDialog(pai)
     auto *botoes = new QHBoxLayout;
     botoes->addStretch();
     botoes->addWidget(btok = novo_botao("btok", "ENTER - OK"));
+    botoes->addWidget(btoutra = novo_botao("btoutra", {}));
+    btoutra->hide();
     botoes->addWidget(btvolta = novo_botao("btvolta", "ESC - Voltar"));
     botoes->addStretch();
     caixa->addLayout(botoes);
     setMinimumWidth(460);
     connect(btok, &QPushButton::clicked, this, [this] {
         escolha = 1;
+        accept();
+    });
+    connect(btoutra, &QPushButton::clicked, this, [this] {
+        escolha = 2;
         accept();
     });
     connect(btvolta, &QPushButton::clicked, this, &QDialog::reject);
@@ -86,8 +92,10 @@ void Tfrmalerta::showEvent(QShowEvent *evento)
 void Tfrmalerta::keyPressEvent(QKeyEvent *evento)
 {
     bool confirma = false;
-    if (tecla_escolheu(evento, tipo, btok, btvolta, &confirma))
-        (confirma ? btok : btvolta)->click();
+    if (evento->key() == Qt::Key_F2 && btoutra->isVisible())
+        btoutra->click();
+    else if (tecla_escolheu(evento, tipo, btok, btvolta, &confirma))
+        (!confirma ? btvolta : btoutra->hasFocus() ? btoutra : btok)->click();
     else
         QDialog::keyPressEvent(evento);
 }
@@ -192,6 +200,21 @@ bool TOperador_tela::alerta_detalhe(const QString &texto, const QString &segundo
 {
     return ::alerta_detalhe(texto, segundo, linhas, tipo);
 }
+
+TEscolha TOperador_tela::escolher(const QString &texto, const QString &primeira, const QString &segunda)
+{
+    Tfrmalerta janela(QApplication::activeWindow());
+    janela.alerta1->setText(texto);
+    janela.tipo = 1;
+    janela.btok->setText("ENTER - " + primeira);
+    janela.btoutra->setText("F2 - " + segunda);
+    janela.btoutra->show();
+    for (QPushButton *botao : {janela.btok, janela.btoutra})
+        botao->setMinimumWidth(botao->sizeHint().width());
+    janela.exec();
+    return janela.escolha == 1 ? TEscolha::Primeira : janela.escolha == 2 ? TEscolha::Segunda : TEscolha::Voltar;
+}
+
 void TOperador_tela::bip() { ::bip(); }
 
 std::shared_ptr<void> TOperador_tela::aviso(const QString &texto, const QString &segundo)

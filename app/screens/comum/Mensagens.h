@@ -13,8 +13,9 @@ public:
     explicit Tfrmalerta(QWidget *pai = nullptr);
     QLabel *alerta1, *alerta2;
     QPushButton *btok, *btvolta;
+    QPushButton *btoutra; // a second way to go on, on F2; hidden unless the opener shows it
     int tipo = 0;
-    int escolha = 0; // 1 when OK closed it
+    int escolha = 0; // 1 when OK closed it, 2 when the second way did
 
 protected:
     void showEvent(QShowEvent *evento) override;
@@ -55,6 +56,7 @@ class TOperador_tela : public TOperador {
 public:
     bool alerta(const QString &texto, int tipo = 0) override;
     bool alerta_detalhe(const QString &texto, const QString &segundo, const QStringList &linhas, int tipo = 0) override;
+    TEscolha escolher(const QString &texto, const QString &primeira, const QString &segunda) override;
     void bip() override;
     std::shared_ptr<void> aviso(const QString &texto, const QString &segundo) override;
 };

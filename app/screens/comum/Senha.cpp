@@ -5,7 +5,7 @@
 #include <QInputDialog>
 #include <QLineEdit>
 
-std::optional<std::string> pedir_senha_certificado(const std::string &arquivo)
+std::string pedir_senha_certificado(const std::string &arquivo)
 {
     QInputDialog janela(QApplication::activeWindow());
     janela.setWindowTitle("Certificado digital");
@@ -14,7 +14,5 @@ std::optional<std::string> pedir_senha_certificado(const std::string &arquivo)
     janela.setOkButtonText("ENTER - OK");
     janela.setCancelButtonText("ESC - Voltar");
     janela.resize(440, janela.height());
-    if (janela.exec() != QDialog::Accepted)
-        return {};
-    return janela.textValue().toStdString();
+    return janela.exec() == QDialog::Accepted ? janela.textValue().toStdString() : std::string();
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <optional>
 #include <string>
 
-// Asks for the password of a certificate file; none when the operator turns back.
-std::optional<std::string> pedir_senha_certificado(const std::string &arquivo);
+// Asks for the password of a certificate file. Empty when the operator turns back: like a wrong one, and unlike none,
+// that is not remembered, so the next use of the certificate asks again.
+std::string pedir_senha_certificado(const std::string &arquivo);

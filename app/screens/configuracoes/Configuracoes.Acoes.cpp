@@ -7,9 +7,10 @@
 #include "app/externos/ArquivosServidor.h"
 #include "app/externos/ServicosPublicos.h"
 #include "app/geral/Inscricoes.h"
+#include "app/screens/comum/Senha.h"
 #include "dfe/DFeBase.h"
 #include "dfe/DFeCertificado.h"
-#include <QFile>
+#include "dfe/DFeConfiguracoes.h"
 
 TConfiguracoes_programa ler_configuracoes(Tdm &dm)
 {
@@ -22,22 +23,16 @@ TConfiguracoes_programa ler_configuracoes(Tdm &dm)
     return c;
 }
 
-TSituacao_certificado conferir_certificado(const QString &nome, const QString &senha, const QString &cnpj)
+TSituacao_certificado conferir_certificado(const QString &arquivo, const QString &cnpj)
 {
-    QFile arquivo(nome);
-    if (!arquivo.open(QIODevice::ReadOnly))
-        return {false, false, "Não foi possível ler " + nome + ": " + arquivo.errorString()};
+    TCertificadosConf conf;
+    conf.ArquivoPFX = arquivo.toStdString();
     std::shared_ptr<const TDFeCertificado> certificado;
     try {
-        certificado =
-            TDFeCertificado::AbrirPFX(arquivo.readAll().toStdString(), senha.toStdString(), nome.toStdString());
+        certificado = CarregarCertificado(conf, pedir_senha_certificado);
     } catch (const EDFeException &erro) {
         return {false, false, QString::fromUtf8(erro.what())};
     }
-    if (!certificado)
-        return {false, false, "A senha do certificado " + nome + " não confere."};
-    if (!certificado->Chave())
-        return {false, false, "O arquivo " + nome + " não contém a chave privada do certificado."};
     const QString dono = QString::fromStdString(certificado->RazaoSocial());
     const QString validade = QString::fromStdString(DataParaTexto(certificado->DataVencimento(), "dd/mm/yyyy"));
     if (certificado->Vencido())
@@ -81,19 +76,29 @@ TProblema conferir_configuracoes(Tdm &dm, TConfiguracoes_programa &c)
     return {};
 }
 
+TProblema falta_para_emitir(const TConfiguracoes_programa &c)
+{
+    const bool sem_regime = c.config.crt == 0;
+    QStringList faltam;
+    if (sem_regime)
+        faltam << "o regime tributário (página \"Nota fiscal\")";
+    if (c.path.certificado_arquivo.isEmpty() && c.config.serie.isEmpty())
+        faltam << "o certificado digital (página \"Certificado\")";
+    if (faltam.isEmpty())
+        return {};
+    return {sem_regime ? "cbcrt" : "edtcertificado", "Para emitir notas, falta informar " + faltam.join(" e ") + "."};
+}
+
 bool gravar_configuracoes(Tdm &dm, TConfiguracoes_programa &c, TOperador &operador)
 {
-    const auto senha = [&](const char *nome) { return c.senhas.value(nome, dm.segredos.ler(nome)); };
     // An arrow key in the list is enough to choose it.
     if (c.config.operacao != 0 && c.config_lido.operacao == 0) {
         operador.bip();
         if (!operador.alerta("Em produção, as notas têm valor fiscal. Passar para a produção ?", 1))
             return false;
     }
-    if (!c.path.certificado_arquivo.isEmpty() &&
-        (c.path.certificado_arquivo != c.path_lido.certificado_arquivo || c.senhas.contains(TSegredos::Certificado))) {
-        const TSituacao_certificado situacao =
-            conferir_certificado(c.path.certificado_arquivo, senha(TSegredos::Certificado), c.sistema.cnpj);
+    if (!c.path.certificado_arquivo.isEmpty() && c.path.certificado_arquivo != c.path_lido.certificado_arquivo) {
+        const TSituacao_certificado situacao = conferir_certificado(c.path.certificado_arquivo, c.sistema.cnpj);
         if (!situacao.serve || situacao.de_outra_empresa) {
             operador.bip();
             if (!operador.alerta(situacao.texto + " Salvar assim mesmo ?", 1))
@@ -112,7 +117,7 @@ bool gravar_configuracoes(Tdm &dm, TConfiguracoes_programa &c, TOperador &operad
         destino.Porta = c.path.banco_porta;
         destino.Nome = c.path.banco_nome;
         destino.Usuario = c.path.banco_usuario;
-        destino.Senha = senha(TSegredos::Banco);
+        destino.Senha = c.senhas.value(TSegredos::Banco, dm.segredos.ler(TSegredos::Banco));
         TBanco(destino).Conectar();
     }
     // The other database takes over nothing: an operator who expects it would miss unsent invoices.

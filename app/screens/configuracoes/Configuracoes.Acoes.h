@@ -25,6 +25,8 @@ struct TProblema {
     QString texto;
 };
 TProblema conferir_configuracoes(Tdm &dm, TConfiguracoes_programa &c);
+// Settings that may be left for later, but without which no invoice is issued; the field is that of the first one.
+TProblema falta_para_emitir(const TConfiguracoes_programa &c);
 
 // Saves all; a database that was changed is opened. False when the operator turned back.
 bool gravar_configuracoes(Tdm &dm, TConfiguracoes_programa &c, TOperador &operador);
@@ -35,7 +37,8 @@ struct TSituacao_certificado {
     bool de_outra_empresa = false;
     QString texto;
 };
-TSituacao_certificado conferir_certificado(const QString &arquivo, const QString &senha, const QString &cnpj);
+// Asks for its password, unless that was typed in this run already.
+TSituacao_certificado conferir_certificado(const QString &arquivo, const QString &cnpj);
 
 // Company data and address from the public look-ups; false when nothing was found, with the reason.
 bool preencher_pelo_cnpj(Tdm &dm, TSistema &sistema, QString *motivo);

@@ -52,6 +52,7 @@ Tfrmconfiguracoes::Tfrmconfiguracoes(Tdm &dm, TOperador &operador, QWidget *pai)
     montar_rede();
     folgar_rotulos(*this);
     mostrar();
+    ConteudoSalvo = conteudo_dos_campos();
     findChild<QWidget *>("edtcnpj")->setFocus();
 
     // The pages' own keys do not get past a list that has the focus.
@@ -170,6 +171,7 @@ void Tfrmconfiguracoes::mostrar()
 {
     PortaEmail = QString::number(C.config.smtp_porta);
     PortaBanco = QString::number(C.path.banco_porta);
+    Filial = QString::number(C.sistema.filial);
     for (const auto &funcao : Mostrar)
         funcao();
 }
@@ -180,6 +182,19 @@ void Tfrmconfiguracoes::colher()
         funcao();
     C.config.smtp_porta = PortaEmail.toInt();
     C.path.banco_porta = PortaBanco.toInt();
+    C.sistema.filial = Filial.toInt();
+}
+
+QVariantMap Tfrmconfiguracoes::conteudo_dos_campos() const
+{
+    QVariantMap conteudo;
+    for (const QLineEdit *edit : paginas->findChildren<QLineEdit *>())
+        conteudo[edit->objectName()] = edit->text();
+    for (const QComboBox *lista : paginas->findChildren<QComboBox *>())
+        conteudo[lista->objectName()] = lista->currentIndex();
+    for (const QCheckBox *caixa : paginas->findChildren<QCheckBox *>())
+        conteudo[caixa->objectName()] = caixa->isChecked();
+    return conteudo;
 }
 
 // ---- Pages ----
@@ -222,6 +237,8 @@ void Tfrmconfiguracoes::montar_empresa()
     campo(f, "&Telefone", "edttelefone", &s.telefone, TLetras::Livres, 200, 20);
     campo(f, "E-mail", "edtemail", &s.email, TLetras::Minusculas, 400, 80);
     campo(f, "CNPJ da prefeitura", "edtcnpjprefeitura", &s.cnpjprefeitura, TLetras::Maiusculas, 200, 18);
+    campo(f, "Filial", "edtfilial", &Filial, TLetras::Algarismos, 50, 2)
+        ->setToolTip("Entra no número de identificação dos novos clientes");
     cnpj->setToolTip("Com ou sem pontuação");
 }
 
@@ -257,15 +274,11 @@ void Tfrmconfiguracoes::montar_certificado()
     QFormLayout *f = pagina("Certificado");
     escolher(f, "&Arquivo do certificado (.pfx ou .p12)", "edtcertificado", &C.path.certificado_arquivo,
              [](const QString &atual) { return escolher_imagem(atual, "Certificados|*.pfx *.p12|Todos|*"); });
-    senha(f, "Sen&ha do certificado", "edtsenha_certificado", TSegredos::Certificado);
     campo(f, "&Número de série (sem arquivo)", "edtserie", &C.config.serie, TLetras::Maiusculas, 360, 80);
-    botao(f, "&Conferir certificado", "btconferir_certificado", [this] {
-        Operador.alerta(
-            conferir_certificado(C.path.certificado_arquivo,
-                                 C.senhas.value(TSegredos::Certificado, Dm.segredos.ler(TSegredos::Certificado)),
-                                 C.sistema.cnpj)
-                .texto);
-    });
+    botao(f, "&Conferir certificado", "btconferir_certificado",
+          [this] { Operador.alerta(conferir_certificado(C.path.certificado_arquivo, C.sistema.cnpj).texto); });
+    f->addRow(
+        new QLabel("A senha do certificado não é guardada: o programa a pede no primeiro uso e a esquece ao fechar."));
 }
 
 void Tfrmconfiguracoes::montar_email()
@@ -294,6 +307,7 @@ void Tfrmconfiguracoes::montar_email()
         if (!gravar_configuracoes(Dm, C, Operador))
             return;
         C = ler_configuracoes(Dm);
+        ConteudoSalvo = conteudo_dos_campos();
         QString motivo;
         bool enviado = false;
         {
@@ -316,7 +330,6 @@ void Tfrmconfiguracoes::montar_vendas()
           120, 6);
     campo(f, "Código N&BS", "edtcodigo_nbs", &c.nfse_codigo_nbs_preconfig, TLetras::Algarismos, 120, 9);
     campo(f, "D&escrição", "edtdescricao", &c.nfse_descricao_preconfig, TLetras::Maiusculas, 460);
-    campo(f, "D&iscriminação", "edtdiscriminacao", &c.nfse_discriminacao_preconfig, TLetras::Maiusculas, 460);
     campo(f, "Cód. Trib. &Municipal", "edtcod_tribmun", &c.nfse_cod_tribmun_preconfig, TLetras::Maiusculas, 120, 20);
     campo(f, "&CNAE", "edtcnae", &c.nfse_cnae, TLetras::Maiusculas, 120, 12);
     campo(f, "Cidade da p&restação (código IBGE)", "edtidcidade", &c.nfse_idcidade_preconfig, TLetras::Algarismos, 120,
@@ -328,7 +341,6 @@ void Tfrmconfiguracoes::montar_pastas()
 {
     QFormLayout *f = pagina("Pastas e impressora");
     TPath &p = C.path;
-    const auto imagem = [](const QString &atual) { return escolher_imagem(atual, "Imagens|*.png *.jpg *.jpeg *.bmp"); };
     QComboBox *impressora = lista(f, "&Impressora das notas", "cbimpressora");
     impressora->addItem("(padrão do sistema)", QString());
     for (const QString &nome : QPrinterInfo::availablePrinterNames())
@@ -341,8 +353,6 @@ void Tfrmconfiguracoes::montar_pastas()
     opcao(f, "&Mostrar a nota na tela antes de imprimir", "cbpreview", &p.nfse_preview);
     opcao(f, "Mostrar as &listagens na tela antes de imprimir", "cbpreview_listas", &p.nfe_preview);
     opcao(f, "Imprimir o &canhoto", "cbcanhoto", &p.nfse_imprimir_canhoto);
-    escolher(f, "L&ogotipo da empresa", "edtlogo", &p.nfse_pasta_logo, imagem);
-    escolher(f, "Logotipo da &prefeitura", "edtlogo_prefeitura", &p.nfse_pasta_logo_prefeitura, imagem);
     escolher(f, "Pasta dos &XML", "edtpasta_xml", &p.NFSe_Pasta_xml, escolher_pasta);
     campo(f, "&Endereço da câmera", "edtcamera", &p.CAMERA_Host_IP, TLetras::Livres, 460, 100)
         ->setPlaceholderText("http://192.168.0.10/foto.jpg");
@@ -395,8 +405,17 @@ void Tfrmconfiguracoes::salvar()
             mostrar_pagina_de(edit);
         return;
     }
+    const TProblema falta = falta_para_emitir(C);
+    if (!falta.texto.isEmpty() && !Operador.alerta(falta.texto + " Salvar assim mesmo ?", 1))
+        return mostrar_pagina_de(findChild<QWidget *>(falta.campo));
     if (gravar_configuracoes(Dm, C, Operador))
         accept();
+}
+
+void Tfrmconfiguracoes::reject()
+{
+    if (conteudo_dos_campos() == ConteudoSalvo || Operador.alerta("Sair sem salvar o que foi alterado ?", 1))
+        QDialog::reject();
 }
 
 void Tfrmconfiguracoes::keyPressEvent(QKeyEvent *evento)

@@ -2,6 +2,7 @@
 
 #include "app/screens/configuracoes/Configuracoes.Acoes.h"
 #include <QDialog>
+#include <QVariantMap>
 #include <functional>
 #include <vector>
 
@@ -20,6 +21,7 @@ public:
     Tfrmconfiguracoes(Tdm &dm, TOperador &operador, QWidget *pai = nullptr);
 
     void salvar();
+    void reject() override; // asks before it discards what was typed
     QTabWidget *paginas;
     QPushButton *btsalvar, *btvolta;
 
@@ -45,12 +47,14 @@ private:
     void montar_email();
     void montar_pastas();
     void montar_rede();
-    void mostrar(); // settings into the fields
-    void colher();  // and back
+    void mostrar();                          // settings into the fields
+    void colher();                           // and back
+    QVariantMap conteudo_dos_campos() const; // by their names
 
     Tdm &Dm;
     TOperador &Operador;
     TConfiguracoes_programa C;
-    QString PortaEmail, PortaBanco;
+    QString PortaEmail, PortaBanco, Filial;
+    QVariantMap ConteudoSalvo;
     std::vector<std::function<void()>> Mostrar, Colher;
 };

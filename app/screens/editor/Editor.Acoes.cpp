@@ -5,7 +5,8 @@
 #include "app/dados/Contadores.h"
 #include "app/dados/Dm.h"
 #include "app/dados/Notas.h"
-#include "app/emissao/Transmissao.h"
+#include "app/emissao/Avisos.h"
+#include "app/emissao/Conferencia.h"
 #include "app/geral/Operador.h"
 
 namespace {
@@ -42,6 +43,8 @@ bool TEdicao::abrir(int numero)
         FOperador.alerta("Esta nota não está mais na lista: outra estação a enviou ou excluiu.");
         return false;
     }
+    if (const auto duvidas = listar_duvidas(FDm.banco(), *lido); !duvidas.empty())
+        avisar_duvida(FOperador, duvidas, {"Se ela foi emitida, o que for alterado agora não entra nela."});
     rascunho = Lido = *lido;
     linhas = LinhasLidas = listar_nfse1(FDm.banco(), numero);
     if (linhas.empty())
@@ -51,33 +54,41 @@ bool TEdicao::abrir(int numero)
 
 TEdicao::TNumero TEdicao::reiniciar_numero()
 {
-    FOperador.bip();
-    if (!FOperador.alerta("O número da NFSe em edição será reiniciada ?!", 1))
-        return TNumero::Mantido;
-    if (rascunho.numero != 0) {
-        conferir_bloqueio();
-        TTransmissao::TSituacao situacao{};
-        try {
+    TBanco &banco = FDm.banco();
+    conferir_bloqueio();
+    TConferencia::TSituacao situacao;
+    try {
+        if (rascunho.numero != 0 && !listar_duvidas(banco, Lido).empty()) {
             const auto aviso = FOperador.aviso("Conferindo envio anterior...", "Aguarde !!!");
-            TRascunho gravado = Lido;
-            situacao = TTransmissao(FDm, FDmnfse, FOperador).conferir_envio_anterior(gravado);
-        } catch (const std::exception &erro) {
-            throw std::runtime_error("O número da nota foi mantido.\n" + std::string(erro.what()));
+            situacao = TConferencia(FDm, FDmnfse, FOperador).conferir_rascunho(Lido);
         }
-        if (situacao == TTransmissao::TSituacao::Emitida) {
-            if (!ler_nfse(FDm.banco(), rascunho.numero)) {
-                FOperador.alerta("Esta nota já estava emitida: está em \"NFSe's emitidas\".");
-                return TNumero::Emitida;
-            }
-            // The number is in the archive as issued. An issued draft is gone, so this one should be another invoice;
-            // only the operator can tell.
-            if (!FOperador.alerta(QString("Já há uma NFSe emitida com o número %1. Confira em \"NFSe's emitidas\" se "
-                                          "não é esta mesma nota.\n\nEsta é outra nota e precisa de outro número ?")
-                                      .arg(Lido.documento_numero),
-                                  1))
-                return TNumero::Mantido;
-        }
+    } catch (const ENaoArquivada &erro) {
+        avisar_nao_arquivada(FOperador, erro);
+        return TNumero::Mantido;
     }
+    if (situacao.emitida) {
+        avisar_ja_emitida(FOperador, *situacao.emitida);
+        return TNumero::Emitida;
+    }
+
+    bool reiniciar = false;
+    if (!situacao.duvidas.empty()) {
+        reiniciar = apesar_da_duvida(FOperador, situacao.duvidas, situacao.falha,
+                                     "Com outro número ela pode ser emitida duas vezes. Reiniciar assim mesmo ?");
+    } else {
+        FOperador.bip();
+        reiniciar = FOperador.alerta("O número da NFSe em edição será reiniciada ?!", 1);
+    }
+    // An issued draft is gone, so this one should be another invoice; only the operator can tell.
+    const auto linha = localizar_anfse(banco, ler_confignf(banco).ambiente(), Lido.serie, Lido.documento_numero);
+    if (reiniciar && !Lido.documento_numero.isEmpty() && linha && linha->enviada)
+        reiniciar =
+            FOperador.alerta(QString("Já há uma NFSe emitida com o número %1. Confira em \"NFSe's emitidas\" se "
+                                     "não é esta mesma nota.\n\nEsta é outra nota e precisa de outro número ?")
+                                 .arg(Lido.documento_numero),
+                             1);
+    if (!reiniciar)
+        return TNumero::Mantido;
     rascunho.documento_numero.clear();
     return TNumero::Reiniciado;
 }
@@ -85,15 +96,20 @@ TEdicao::TNumero TEdicao::reiniciar_numero()
 void TEdicao::usar_servico(TRascunho_linha &linha, const TServico_cadastro &servico)
 {
     TBanco &banco = FDm.banco();
+    // Such a line came from a sale or was typed: it only lacks the codes.
+    const bool completar = linha.codigo == 0 && linha.valor_servico != 0;
     linha.codigo = servico.codigo;
-    linha.descricao = servico.descricao;
-    linha.valor_servico = servico.valor;
+    if (!completar || linha.descricao.isEmpty())
+        linha.descricao = servico.descricao;
+    if (!completar)
+        linha.valor_servico = servico.valor;
     linha.codigo_nbs = servico.codigo_nbs;
     linha.cnae = servico.cnae;
     linha.codigo_tribmunicipio = servico.codtribmun;
     linha.aliquota = servico.aliquota;
     linha.codigo_servico = servico.codigo_servico;
-    linha.idcidade = ler_confignf(banco).nfse_idcidade_preconfig.trimmed();
+    if (!completar || linha.idcidade.toInt() <= 0)
+        linha.idcidade = ler_confignf(banco).nfse_idcidade_preconfig.trimmed();
     if (linha.idcidade.isEmpty())
         linha.idcidade = ler_sistema(banco).idcidade;
     if (linha.qtde == 0)

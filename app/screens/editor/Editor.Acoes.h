@@ -17,7 +17,7 @@ public:
     // False when another workstation has the draft, sent or removed it: the operator was told.
     bool abrir(int numero);
 
-    // The number may have been sent: it is only given up when the service knows no invoice of it.
+    // The number may have been sent: the service is asked first, and the operator while a doubt remains.
     enum class TNumero { Mantido, Reiniciado, Emitida }; // Emitida: the draft is issued and gone
     TNumero reiniciar_numero();
 

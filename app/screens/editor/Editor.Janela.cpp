@@ -14,7 +14,6 @@
 #include "app/screens/comum/Janela.h"
 #include "app/screens/comum/Mensagens.h"
 #include "app/screens/editor/Editor.h"
-#include "dfe/DFeTexto.h"
 
 #include <QApplication>
 #include <QComboBox>
@@ -39,25 +38,14 @@ int editar_nfse(TOperador &operador, QWidget *pai, int rascunho)
 
 namespace {
 
-// As many decimals as the value has, between the two limits: what is shown is what is stored.
-QString mostrar_valor(double valor, int decimais, int maximos)
-{
-    QString texto = formatar_numero(valor, maximos);
-    for (int i = maximos; i > decimais && texto.endsWith('0'); --i)
-        texto.chop(1);
-    return texto;
-}
+constexpr int TamanhoDescricao = 2000; // what a DPS takes
 
 QString texto_do_codigo(int codigo) { return codigo == 0 ? QString() : QString::number(codigo); }
-
-// What a field shows of a text that may be longer than it takes.
-QString mostrado(const TEdit *edit, const QString &texto) { return texto.left(edit->maxLength()); }
 
 // A long text shows its beginning; one that cannot be scrolled, all of it under the mouse.
 void mostrar_inicio(TEdit *campo, const QString &texto)
 {
-    campo->setText(texto);
-    campo->setCursorPosition(0);
+    campo->mostrar(texto);
     campo->setToolTip(campo->isEnabled() ? QString() : texto);
 }
 
@@ -81,6 +69,7 @@ Tfrmedtnfse::Tfrmedtnfse(TEdicao &edicao, TOperador &operador, QWidget *pai)
     caixa->addWidget(montar_nota());
     caixa->addWidget(montar_tomador());
     caixa->addWidget(montar_intermediario());
+    caixa->addWidget(montar_outras_infos());
     caixa->addWidget(montar_servico());
     caixa->addStretch();
 
@@ -96,6 +85,7 @@ Tfrmedtnfse::Tfrmedtnfse(TEdicao &edicao, TOperador &operador, QWidget *pai)
                               accept();
                       }));
     botoes->addWidget(btcancela = botao("btcancela", "ESC - Voltar", {}, [this] { reject(); }));
+    btcancela->setFocusPolicy(Qt::TabFocus); // a click on it does not leave the field, whose text may be refused
     caixa->addLayout(botoes);
     ordenar_campos();
     resize(1180, 640);
@@ -117,12 +107,24 @@ TEdit *Tfrmedtnfse::mostrador(const QString &nome)
     return novo;
 }
 
-TEdit *Tfrmedtnfse::valor(const QString &nome, double TRascunho_linha::*membro, int decimais, int decimais_maximos)
+TEditValor *Tfrmedtnfse::valor(const QString &nome, double TRascunho_linha::*membro, int decimais, int decimais_maximos)
 {
-    auto *novo = new TEdit(nome, TLetras::Valor, 17, this);
+    auto *novo = new TEditValor(nome, Operador, decimais, decimais_maximos, this);
     novo->AoSair = [this] { recalcular(); };
-    Valores.push_back({novo, membro, decimais, std::max(decimais, decimais_maximos)});
+    Valores.emplace_back(novo, membro);
     return novo;
+}
+
+// The end of a long pasted text is out of sight: nobody would notice that it was cut.
+void Tfrmedtnfse::avisar_quando_cheio(TEdit *campo)
+{
+    const auto avisar = [this, campo] {
+        Operador.bip();
+        Operador.alerta(
+            QString("Este campo leva até %1 caracteres. O que passou disso ficou de fora: confira o fim do texto.")
+                .arg(campo->maxLength()));
+    };
+    connect(campo, &QLineEdit::inputRejected, this, avisar, Qt::QueuedConnection);
 }
 
 // A field with its "..." button, which the keyboard reaches by ENTER in the field or by a key.
@@ -153,7 +155,7 @@ QWidget *Tfrmedtnfse::montar_nota()
     edtdtemissao = new TEdit("edtdtemissao", TLetras::Data, 10, this);
     edtdtemissao->AoSair = [this] {
         if (!data_valida(edtdtemissao->text()))
-            edtdtemissao->clear();
+            edtdtemissao->setText(data_para_texto(QDate::currentDate()));
     };
     rotular(g, 0, 0, "DPS Nro.",
             com_busca(edtnumero, "btnumero", "Reiniciar o número (F2)", Qt::Key_F2, [this] { btnumeroClick(); }));
@@ -236,10 +238,20 @@ QWidget *Tfrmedtnfse::montar_intermediario()
     campo(1, 5, "Bairro", "edtbairro_intermediario", &TCliente::bairro);
     campo(1, 6, "Cidade", "edtcidade_intermediario", &TCliente::cidade);
     campo(1, 7, "UF", "edtuf_intermediario", &TCliente::uf);
-    edtoutrasinfos = edit("edtoutrasinfos", 180);
-    rotular(g, 2, 0, "Outras Informações", edtoutrasinfos, 8);
     for (const auto &[coluna, parte] : {std::pair{0, 3}, {1, 4}, {2, 3}, {3, 2}, {4, 4}, {5, 4}, {6, 5}, {7, 1}})
         g->setColumnStretch(coluna, parte);
+    return quadro;
+}
+
+QWidget *Tfrmedtnfse::montar_outras_infos()
+{
+    auto *quadro = new QWidget(this);
+    auto *g = new QGridLayout(quadro);
+    g->setContentsMargins(10, 0, 10, 0);
+    g->setVerticalSpacing(2);
+    edtoutrasinfos = new TEdit("edtoutrasinfos", TLetras::Linhas, 180, this);
+    avisar_quando_cheio(edtoutrasinfos);
+    rotular(g, 0, 0, "Outras Informações", edtoutrasinfos);
     return quadro;
 }
 
@@ -256,13 +268,7 @@ QWidget *Tfrmedtnfse::montar_servico()
     };
     edtcodigo_serv = new TEdit("edtcodigo_serv", TLetras::Algarismos, 9, this);
     edtcodigo_serv->AoEntrar = [this] { servico_por_codigo(); };
-    edtcodigo_serv->AoSair = [this] {
-        const int codigo = edtcodigo_serv->text().toInt();
-        if (codigo == 0 || codigo == linha().codigo)
-            return;
-        if (const auto servico = ler_servico(dm().banco(), codigo))
-            definir_servico(*servico);
-    };
+    edtcodigo_serv->AoSair = [this] { aceitar_servico_digitado(); };
     edtcodserv = texto("edtcodserv", TLetras::Algarismos, 6, &L::codigo_servico);
     edtcodserv->AoEntrar = [this] { btnbuscaclassemoClick(); };
     edtdesccodserv = mostrador("edtdesccodserv");
@@ -274,7 +280,7 @@ QWidget *Tfrmedtnfse::montar_servico()
     rotular(g, 0, 2, "Descrição do Código de Serviço", edtdesccodserv, 7);
 
     edtqtde = valor("edtqtde", &L::qtde, 3, 5);
-    edtvalor = valor("edtvalor", &L::valor_servico, 5);
+    edtvalor = valor("edtvalor", &L::valor_servico, 5, 5);
     edttotal = mostrador("edttotal");
     edtdescontopincond = valor("edtdescontopincond", &L::DescontoIncondicionado, 3, 8);
     edtvldescontoincond = mostrador("edtvldescontoincond");
@@ -283,15 +289,16 @@ QWidget *Tfrmedtnfse::montar_servico()
     edtdeducoes = mostrador("edtdeducoes");
     edtliquido = mostrador("edtliquido");
     int coluna = 0;
-    for (const auto &[rotulo, campo] : {std::pair{"Qtde", edtqtde},
-                                        {"Valor R$", edtvalor},
-                                        {"Total R$", edttotal},
-                                        {"Desconto I. %", edtdescontopincond},
-                                        {"Desconto I. R$", edtvldescontoincond},
-                                        {"Desconto C. %", edtdescontopcond},
-                                        {"Desconto C. R$", edtvldescontocond},
-                                        {"Deduções R$", edtdeducoes},
-                                        {"Líquido R$", edtliquido}}) {
+    for (const auto &[rotulo, campo] :
+         std::initializer_list<std::pair<const char *, TEdit *>>{{"Qtde", edtqtde},
+                                                                 {"Valor R$", edtvalor},
+                                                                 {"Total R$", edttotal},
+                                                                 {"Desconto I. %", edtdescontopincond},
+                                                                 {"Desconto I. R$", edtvldescontoincond},
+                                                                 {"Desconto C. %", edtdescontopcond},
+                                                                 {"Desconto C. R$", edtvldescontocond},
+                                                                 {"Deduções R$", edtdeducoes},
+                                                                 {"Líquido R$", edtliquido}}) {
         campo->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
         rotular(g, 1, coluna, rotulo, campo);
         g->setColumnStretch(coluna++, 1);
@@ -313,17 +320,18 @@ QWidget *Tfrmedtnfse::montar_servico()
             com_busca(edtcodnbs, "btbuscanbs", "Procurar na lista de códigos NBS", {}, [this] { btbuscanbsClick(); }));
     rotular(g, 2, 5, "Descrição do código NBS", edtdescnbs, 4);
 
-    edtdescricao = texto("edtdescricao", TLetras::Maiusculas, 80, &L::descricao);
-    edtcidade = edit("edtcidade", 32);
+    edtdescricao = texto("edtdescricao", TLetras::Linhas, TamanhoDescricao, &L::descricao);
+    avisar_quando_cheio(edtdescricao);
+    edtcidade = edit("edtcidade", 40);
     edtuf = edit("edtuf", 2);
     edtaliq = valor("edtaliq", &L::aliquota, 3, 8);
-    rotular(g, 3, 0, "Descrição do Serviço", edtdescricao, 5);
+    rotular(g, 3, 0, "Descrição do Serviço", edtdescricao, 9);
     rotular(
-        g, 3, 5, "Cidade",
+        g, 4, 0, "Cidade",
         com_busca(edtcidade, "btbuscacidade", "Procurar a cidade (F4)", Qt::Key_F4, [this] { btbuscacidadeClick(); }),
-        2);
-    rotular(g, 3, 7, "UF", edtuf);
-    rotular(g, 3, 8, "Aliq. %", edtaliq);
+        3);
+    rotular(g, 4, 3, "UF", edtuf);
+    rotular(g, 4, 4, "Aliq. %", edtaliq);
 
     tecla(Qt::Key_PageUp, [this] { ir_para_linha(-1); });
     tecla(Qt::Key_PageDown, [this] { ir_para_linha(1); });
@@ -481,7 +489,7 @@ void Tfrmedtnfse::procurar_intermediario(TEdit *campo)
 
 void Tfrmedtnfse::buscar_parte(const TParte &parte)
 {
-    if (const int codigo = buscar_cliente(this, parte.codigo->text()); codigo != 0)
+    if (const int codigo = buscar_cliente(this, localizar_cliente(dm().banco(), parte.codigo->text())); codigo != 0)
         definir_parte(parte, codigo);
 }
 
@@ -498,36 +506,48 @@ void Tfrmedtnfse::mostrar_linha()
         mostrar_inicio(campo, l.*membro);
     cbcnae->setCurrentText(l.cnae);
     const TCidade cidade = ler_cidade(dm().banco(), l.idcidade).value_or(TCidade());
-    edtcidade->setText(CidadeMostrada = cidade.cidade);
-    edtuf->setText(UfMostrada = cidade.uf);
+    edtcidade->mostrar(cidade.cidade);
+    edtuf->setText(cidade.uf);
     descrever_codigos();
-    mostrar_valores();
+    for (const auto &[campo, membro] : Valores)
+        campo->definir(l.*membro);
+    recalcular();
 }
 
-// Only what was typed: a value keeps the decimals that its field does not show.
+bool Tfrmedtnfse::conferir_valores()
+{
+    return std::all_of(Valores.begin(), Valores.end(), [](const auto &valor) { return valor.first->conferir(); });
+}
+
+// The line has the service whose code is on the screen.
+bool Tfrmedtnfse::conferir_servico()
+{
+    aceitar_servico_digitado();
+    if (linha().codigo != 0 && edtcodigo_serv->text().toInt() == linha().codigo)
+        return true;
+    return recusar("O serviço solicitado não foi encontrado !", edtcodigo_serv);
+}
+
 void Tfrmedtnfse::colher_linha()
 {
     TRascunho_linha &l = linha();
     for (const auto &[campo, membro] : Textos) {
-        if (campo->text() != mostrado(campo, l.*membro))
+        if (campo->text() != l.*membro)
             l.*membro = campo->text().trimmed();
     }
-    for (const TValor &v : Valores) {
-        if (v.edit->text() != mostrar_valor(l.*v.membro, v.decimais, v.decimais_maximos))
-            l.*v.membro = Arredondar(texto_para_valor(v.edit->text()), v.decimais_maximos);
-    }
-    if (l.qtde == 0)
-        l.qtde = 1;
+    if (edtqtde->valor() == 0)
+        edtqtde->definir(1);
+    for (const auto &[campo, membro] : Valores)
+        l.*membro = campo->valor();
     l.cnae = cbcnae->currentText().trimmed();
-    if (edtcidade->text() != CidadeMostrada || edtuf->text() != UfMostrada)
+    const TCidade cidade = ler_cidade(dm().banco(), l.idcidade).value_or(TCidade());
+    if (edtcidade->text() != cidade.cidade || edtuf->text() != cidade.uf)
         l.idcidade = QString::number(id_cidade_por_nome(dm().banco(), edtcidade->text(), edtuf->text()));
 }
 
-void Tfrmedtnfse::mostrar_valores()
+void Tfrmedtnfse::mostrar_totais()
 {
     const TRascunho_linha &l = linha();
-    for (const TValor &v : Valores)
-        v.edit->setText(mostrar_valor(l.*v.membro, v.decimais, v.decimais_maximos));
     edttotal->setText(formatar_numero(l.vl_total(), 2));
     edtvldescontoincond->setText(formatar_numero(l.vl_desconto_incondicionado(), 3));
     edtvldescontocond->setText(formatar_numero(l.vl_desconto_condicionado(), 3));
@@ -538,13 +558,15 @@ void Tfrmedtnfse::mostrar_valores()
 void Tfrmedtnfse::recalcular()
 {
     colher_linha();
-    mostrar_valores();
+    mostrar_totais();
 }
 
 void Tfrmedtnfse::ir_para_linha(int passo)
 {
     const auto nova = static_cast<std::ptrdiff_t>(Atual) + passo;
     if (nova < 0 || nova >= static_cast<std::ptrdiff_t>(Edicao.linhas.size()))
+        return;
+    if (!conferir_valores() || (!edtcodigo_serv->text().isEmpty() && !conferir_servico()))
         return;
     colher_linha();
     Atual = static_cast<std::size_t>(nova);
@@ -564,19 +586,19 @@ void Tfrmedtnfse::descrever_codigos()
 
 void Tfrmedtnfse::servico_por_codigo()
 {
-    const int codigo = edtcodigo_serv->text().toInt();
     if (edtcodigo_serv->text().isEmpty())
-        return btbuscaClick();
-    // The same service again must not undo what was typed for it.
-    if (codigo == 0 || codigo != linha().codigo) {
-        const auto servico = ler_servico(dm().banco(), codigo);
-        if (!servico) {
-            recusar("O serviço solicitado não foi encontrado !", edtcodigo_serv);
-            return;
-        }
+        btbuscaClick();
+    else if (conferir_servico())
+        ir_para(edtqtde);
+}
+
+void Tfrmedtnfse::aceitar_servico_digitado()
+{
+    const int codigo = edtcodigo_serv->text().toInt();
+    if (codigo == linha().codigo) // the same service again must not undo what was typed for it
+        return;
+    if (const auto servico = ler_servico(dm().banco(), codigo))
         definir_servico(*servico);
-    }
-    ir_para(edtqtde);
 }
 
 void Tfrmedtnfse::definir_servico(const TServico_cadastro &servico)
@@ -588,6 +610,8 @@ void Tfrmedtnfse::definir_servico(const TServico_cadastro &servico)
 
 void Tfrmedtnfse::btbuscaClick()
 {
+    if (!conferir_valores())
+        return;
     if (const auto servico = buscar_servico(this)) {
         definir_servico(*servico);
         ir_para(edtqtde);
@@ -643,7 +667,14 @@ bool Tfrmedtnfse::recusar(const QString &texto, TEdit *campo)
 
 bool Tfrmedtnfse::salvar_nfse()
 {
-    colher_linha();
+    // Leaving these two fields would put today and 1 in their place; here nobody would see it.
+    if (!edtdtemissao->text().isEmpty() && !data_valida(edtdtemissao->text()))
+        return recusar("Esta data não existe. Escreva dia, mês e ano: dd/mm/aaaa.", edtdtemissao);
+    if (!edtqtde->text().isEmpty() && ler_valor_digitado(edtqtde->text()) == 0)
+        return recusar("A quantidade deve ser maior que zero.", edtqtde);
+    if (!conferir_valores())
+        return false;
+    TEdit::concluir_digitacao(*this);
     TRascunho &r = Edicao.rascunho;
     conferir_parte(Tomador);
     conferir_parte(Intermediario);
@@ -654,17 +685,22 @@ bool Tfrmedtnfse::salvar_nfse()
     if (edtcnpj_intermediario->text() != CnpjMostrado)
         return recusar("O cliente solicitado não foi encontrado !", edtcnpj_intermediario);
     if (edtcodigo_serv->text().isEmpty()) {
+        if (!ha_servicos(dm().banco()))
+            return recusar("Nenhum serviço está cadastrado, e toda nota precisa de um. Cadastre-o em \"Serviços\", na "
+                           "janela principal.",
+                           edtcodigo_serv);
         if (edtcodnbs->text().isEmpty())
             recusar("Código de classificação (NBS) do serviço não informado!!", edtcodnbs);
         else if (edtcodserv->text().isEmpty())
             recusar("Código de item na lista não informado!!", edtcodserv);
         return recusar("Não é possível salvar, falta dados !!", edtcodigo_serv);
     }
-    if (linha().codigo == 0 || edtcodigo_serv->text().toInt() != linha().codigo)
-        return recusar("O serviço solicitado não foi encontrado !", edtcodigo_serv);
+    if (!conferir_servico())
+        return false;
 
+    colher_linha();
     r.data_emissao = data_valida(edtdtemissao->text()) ? texto_para_data(edtdtemissao->text()) : QDate::currentDate();
-    if (edtoutrasinfos->text() != mostrado(edtoutrasinfos, r.outras_infos))
+    if (edtoutrasinfos->text() != r.outras_infos)
         r.outras_infos = edtoutrasinfos->text().trimmed();
     Edicao.salvar();
     return true;

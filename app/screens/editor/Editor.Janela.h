@@ -6,6 +6,7 @@
 class QComboBox;
 class QGroupBox;
 class TEdit;
+class TEditValor;
 
 // Composes or changes one draft. Everything typed is kept until it is saved.
 class Tfrmedtnfse : public TJanela {
@@ -25,20 +26,17 @@ private:
         std::vector<std::pair<TEdit *, QString TCliente::*>> campos;
         int TRascunho::*membro;
     };
-    struct TValor {
-        TEdit *edit;
-        double TRascunho_linha::*membro;
-        int decimais, decimais_maximos;
-    };
 
     TEdit *edit(const QString &nome, int tamanho = 0);
     TEdit *mostrador(const QString &nome);
-    TEdit *valor(const QString &nome, double TRascunho_linha::*membro, int decimais, int decimais_maximos = 0);
+    TEditValor *valor(const QString &nome, double TRascunho_linha::*membro, int decimais, int decimais_maximos);
+    void avisar_quando_cheio(TEdit *campo);
     QWidget *com_busca(TEdit *campo, const QString &nome, const QString &dica, const QKeySequence &tecla,
                        const std::function<void()> &acao);
     QWidget *montar_nota();
     QWidget *montar_tomador();
     QWidget *montar_intermediario();
+    QWidget *montar_outras_infos();
     QWidget *montar_servico();
     void ordenar_campos();
 
@@ -51,12 +49,15 @@ private:
 
     TRascunho_linha &linha() { return Edicao.linhas[Atual]; }
     void mostrar_linha();
+    bool conferir_valores();
+    bool conferir_servico();
     void colher_linha();
-    void mostrar_valores();
+    void mostrar_totais();
     void recalcular();
     void ir_para_linha(int passo);
     void descrever_codigos();
     void servico_por_codigo();
+    void aceitar_servico_digitado();
     void definir_servico(const TServico_cadastro &servico);
     void btbuscaClick();
     void btnbuscaclassemoClick();
@@ -70,15 +71,15 @@ private:
     TOperador &Operador;
     std::size_t Atual = 0;
     TParte Tomador{}, Intermediario{};
-    std::vector<TValor> Valores;
+    std::vector<std::pair<TEditValor *, double TRascunho_linha::*>> Valores;
     std::vector<std::pair<TEdit *, QString TRascunho_linha::*>> Textos;
-    QString CidadeMostrada, UfMostrada, CnpjMostrado;
+    QString CnpjMostrado;
 
     QGroupBox *Servico;
     QComboBox *cbcnae;
     TEdit *edtnumero, *edtdtemissao, *edtcodigo, *edtcodigo_intermediario, *edtcnpj_intermediario, *edtoutrasinfos,
-        *edtcodigo_serv, *edtcodserv, *edtdesccodserv, *edtqtde, *edtvalor, *edtdescontopincond, *edtdescontopcond,
-        *edtdeducoes, *edtcodtribmun, *edtcodnbs, *edtdescnbs, *edtdescricao, *edttotal, *edtvldescontoincond,
-        *edtvldescontocond, *edtliquido, *edtcidade, *edtuf, *edtaliq;
+        *edtcodigo_serv, *edtcodserv, *edtdesccodserv, *edtdeducoes, *edtcodtribmun, *edtcodnbs, *edtdescnbs,
+        *edtdescricao, *edttotal, *edtvldescontoincond, *edtvldescontocond, *edtliquido, *edtcidade, *edtuf;
+    TEditValor *edtqtde, *edtvalor, *edtdescontopincond, *edtdescontopcond, *edtaliq;
     QPushButton *btsalvanf, *btcancela;
 };

@@ -3,8 +3,8 @@
 #include "app/dados/Clientes.h"
 #include "app/dados/Configuracoes.h"
 #include "app/dados/Dm.h"
+#include "app/emissao/Apresentacao.h"
 #include "app/emissao/Dmnfse.h"
-#include "app/emissao/Transmissao.h"
 #include "app/externos/Email.h"
 #include "app/screens/comum/Arquivos.h"
 #include "app/screens/comum/Campos.h"
@@ -162,7 +162,7 @@ void Tfrmemailnfce::btremoverClick()
 void abrir_email_nfse(const TNota_arquivada &nota, QWidget *pai, TOperador &operador)
 {
     Tfrmemailnfce janela(pai, operador);
-    janela.arquivos_anexo = TTransmissao(dm(), dmnfse(), operador).anexos_do_email(nota);
+    janela.arquivos_anexo = TApresentacao(dm(), dmnfse(), operador).anexos_do_email(nota);
     janela.assunto = ler_sistema(dm().banco()).fantasia + " - NFSe ";
     if (nota.tomador_codigo > 0)
         janela.cliente = QString::number(nota.tomador_codigo);

@@ -6,12 +6,16 @@
 #include "app/dados/Contadores.h"
 #include "app/dados/Dm.h"
 #include "app/dados/Notas.h"
+#include "app/emissao/Avisos.h"
 #include "app/emissao/Cancelamento.h"
+#include "app/emissao/Conferencia.h"
 #include "app/emissao/Dmnfse.h"
+#include "app/emissao/Montagem.h"
 #include "app/externos/ArquivosServidor.h"
 #include "app/geral/Inscricoes.h"
 #include "app/geral/Textos.h"
 #include "app/geral/Zip.h"
+#include "dfe/DFeTexto.h"
 
 #include <QDir>
 #include <QFile>
@@ -20,23 +24,9 @@
 
 namespace {
 
-constexpr char PastaXml[] = "/xml/nfse";
 constexpr char FalhaDaConsulta[] = "Não foi possível realizar a consulta !!";
-constexpr int Lote = 64; // rows read at once
 
 QString q(const std::string &t) { return QString::fromStdString(t).trimmed(); }
-
-// Rows in pieces: an archive of years does not fit into memory.
-template <class F> void por_nota(TBanco &banco, const std::vector<int> &chaves, F funcao)
-{
-    for (std::size_t i = 0; i < chaves.size(); i += Lote) {
-        const auto inicio = chaves.begin() + std::ptrdiff_t(i);
-        const auto fim = chaves.begin() + std::ptrdiff_t(std::min(i + Lote, chaves.size()));
-        std::size_t posicao = i;
-        for (const TNota_arquivada &nota : listar_anfse(banco, std::vector<int>(inicio, fim)))
-            funcao(nota, int(++posicao));
-    }
-}
 
 QString nome_da_nota(const TNota_arquivada &nota) { return QString("NFSe %1 - %2").arg(nota.nNf).arg(nota.nome); }
 
@@ -67,7 +57,7 @@ void TAcoes_gerenciador::imprimir(int numero)
     if (!linha)
         return;
     QString motivo;
-    if (TNotaFiscal *nota = FTransmissao.carregar_nota(*linha, TTransmissao::TPreferida::Emitida, &motivo))
+    if (TNotaFiscal *nota = FApresentacao.carregar_nota(*linha, &motivo))
         FDmnfse.danfse->ImprimirDANFSe(*nota);
     else
         avisar("Não é possível imprimir a DANFSE !!!", motivo);
@@ -81,9 +71,8 @@ void TAcoes_gerenciador::imprimir_cancelamento(int numero)
     if (!linha->cancelada)
         return avisar("A NFSe selecionada não possui nenhum evento de cancelamento vinculado !");
     QString motivo;
-    TNotaFiscal *nota = linha->Arquivo_XML_Cancelamento.isEmpty()
-                            ? nullptr
-                            : FTransmissao.carregar_nota(*linha, TTransmissao::TPreferida::Emitida, &motivo);
+    TNotaFiscal *nota =
+        linha->Arquivo_XML_Cancelamento.isEmpty() ? nullptr : FApresentacao.carregar_nota(*linha, &motivo);
     if (!nota)
         return avisar("Não é possível imprimir o cancelamento !", motivo);
     FDmnfse.danfse->ImprimirDANFSe(*nota);
@@ -96,37 +85,35 @@ void TAcoes_gerenciador::consultar(int numero)
     auto linha = ler(numero, "Não foi selecionada nenhuma NFSe !");
     if (!linha)
         return;
-    QString motivo;
-    if (!FTransmissao.carregar_nota(*linha, TTransmissao::TPreferida::Enviada, &motivo))
-        return avisar("Não existe um XML válido para a consulta !!", motivo);
+    if (linha->chdps.isEmpty() && linha->chnfs.isEmpty())
+        return avisar("Não existe um XML válido para a consulta !!");
 
     try {
-        // Another workstation may be sending this very draft.
-        TBanco &banco = FDm.banco();
-        const int rascunho = linha->enviada ? 0 : localizar_nfse(banco, linha->serie, linha->documento_numero);
-        TBloqueio bloqueio;
-        if (rascunho != 0) {
-            bloqueio = TBloqueio(banco, TObjeto_bloqueio::Rascunho, rascunho);
-            if (!bloqueio.Obtido())
-                return avisar("Esta nota está em uso por " + bloqueio.EmUsoPor() + ".");
-        }
-
+        using TResposta = TConferencia::TResposta;
+        TConferencia conferencia(FDm, FDmnfse, FOperador);
+        const std::vector<TBloqueio> bloqueios = conferencia.reservar(*linha);
         auto aviso = FOperador.aviso("Consultando NFS-e...", "Aguarde !!!");
-        const TTransmissao::TSituacao situacao = FTransmissao.consultar_emissao(*linha);
+        const TResposta resposta = conferencia.consultar_emissao(*linha);
         aviso.reset();
-        if (situacao == TTransmissao::TSituacao::NaoEmitida)
+        if (resposta == TResposta::EmDuvida)
+            return avisar_duvida(FOperador, {*linha}, {});
+        if (resposta == TResposta::NaoEmitida)
             return avisar(FalhaDaConsulta, "O serviço não tem esta DPS: a nota não foi emitida.");
-        if (situacao == TTransmissao::TSituacao::NumeroDeOutra)
+        if (resposta == TResposta::DeOutra)
             return avisar(FalhaDaConsulta, QString("O número %1 da série %2 foi usado por outro programa: a NFS-e dele "
-                                                   "tem outro valor ou outro tomador.")
+                                                   "não é esta nota.")
                                                .arg(linha->documento_numero, linha->serie));
         if (!FOperador.alerta("Salvar os dados da consulta na NFSe emitida ? !", 1))
             return;
-        *linha = FTransmissao.concluir_consultada(*linha, rascunho);
+        const TEmitida emitida = conferencia.concluir_consultada(*linha);
+        *linha = emitida.linha;
+        if (emitida.alterada)
+            avisar_ja_emitida(FOperador, emitida);
 
         aviso = FOperador.aviso("Consultando NFS-e...", "Aguarde !!!");
         QStringList falhas;
-        if (!linha->cancelada || linha->Arquivo_XML_Cancelamento.isEmpty()) {
+        const std::string evento = ler_texto_servidor(FDm, pasta_nfse(FDm), linha->Arquivo_XML_Cancelamento);
+        if (!linha->cancelada || evento.empty() || !XmlBemFormado(evento)) {
             try {
                 falhas = TCancelamento(FDm, FDmnfse).conferir(*linha).mensagens;
             } catch (const std::exception &e) {
@@ -136,10 +123,14 @@ void TAcoes_gerenciador::consultar(int numero)
         aviso.reset();
         if (!falhas.isEmpty())
             avisar("A NFSe foi salva, mas a consulta do cancelamento não terminou.", falhas.join('\n'));
+    } catch (const ENaoArquivada &e) {
+        return avisar_nao_arquivada(FOperador, e);
     } catch (const std::exception &e) {
-        return avisar(FalhaDaConsulta, QString::fromUtf8(e.what()));
+        if (linha->em_duvida)
+            return avisar_duvida(FOperador, {*linha}, detalhes(e.what()) << FalhaDaConsulta);
+        return avisar(FalhaDaConsulta, detalhes(e.what()).join('\n'));
     }
-    if (TNotaFiscal *nota = FTransmissao.carregar_nota(*linha))
+    if (TNotaFiscal *nota = FApresentacao.carregar_nota(*linha))
         FDmnfse.danfse->ImprimirDANFSe(*nota);
 }
 
@@ -148,6 +139,10 @@ TAcoes_gerenciador::TAnular TAcoes_gerenciador::escolher_anulacao(int numero)
     const auto linha = ler(numero, "Não existe NFSe para cancelar !!");
     if (!linha)
         return TAnular::Nada;
+    if (linha->em_duvida) {
+        avisar_duvida(FOperador, {*linha}, {"Só uma nota emitida pode ser cancelada: consulte-a (F7) antes."});
+        return TAnular::Nada;
+    }
     if (!linha->enviada)
         return TAnular::Inutilizar;
     if (!linha->cancelada)
@@ -164,8 +159,7 @@ void TAcoes_gerenciador::exportar(int numero, const QString &arquivo)
     if (!linha)
         return;
     QString motivo;
-    const std::string xml =
-        ler_texto_servidor(FDm, pasta_dados(FDm) + PastaXml, linha->arquivo_xml_enviado, nullptr, &motivo);
+    const std::string xml = ler_texto_servidor(FDm, pasta_nfse(FDm), linha->arquivo_xml_enviado, nullptr, &motivo);
     if (xml.empty())
         avisar("O XML da NFSe não pôde ser lido e não foi exportado.", motivo);
     else if (!gravar_arquivo_texto(xml, arquivo, &motivo))
@@ -174,10 +168,10 @@ void TAcoes_gerenciador::exportar(int numero, const QString &arquivo)
 
 int TAcoes_gerenciador::exportar_todas(const std::vector<int> &chaves, const QString &pasta)
 {
-    const QString origem = pasta_dados(FDm) + PastaXml;
+    const QString origem = pasta_nfse(FDm);
     QStringList faltam;
     int gravadas = 0;
-    por_nota(FDm.banco(), chaves, [&](const TNota_arquivada &nota, int posicao) {
+    percorrer_anfse(FDm.banco(), chaves, [&](const TNota_arquivada &nota, int posicao) {
         avancar("Exportando os arquivos XML...", posicao, int(chaves.size()));
         if (nota.arquivo_xml_enviado.isEmpty())
             return;
@@ -208,7 +202,7 @@ QString TAcoes_gerenciador::arquivar_para_contabilidade(const QDate &inicio, con
     limpar();
     const auto ao_sair = qScopeGuard(limpar);
 
-    const QString origem = pasta_dados(FDm) + PastaXml;
+    const QString origem = pasta_nfse(FDm);
     TFiltro_anfse filtro;
     filtro.inicio = inicio;
     filtro.fim = fim;
@@ -233,7 +227,7 @@ QString TAcoes_gerenciador::arquivar_para_contabilidade(const QDate &inicio, con
     const auto reunir = [&](int ambiente) {
         filtro.ambiente = ambiente;
         const std::vector<int> chaves = listar_chaves_anfse(FDm.banco(), filtro, TOrdem_anfse::NumeroNFSe);
-        por_nota(FDm.banco(), chaves, [&](const TNota_arquivada &nota, int posicao) {
+        percorrer_anfse(FDm.banco(), chaves, [&](const TNota_arquivada &nota, int posicao) {
             avancar("Reunindo os arquivos XML...", posicao, int(chaves.size()));
             if (!nota.enviada)
                 return;
@@ -283,11 +277,16 @@ int TAcoes_gerenciador::refazer(int numero)
     const auto linha = ler(numero, "Não foi selecionada nenhuma NFSe !");
     if (!linha)
         return 0;
-    FOperador.bip();
-    if (!FOperador.alerta("A NFSe selecionada será clonada ?!", 1))
-        return 0;
+    if (linha->em_duvida) {
+        if (!apesar_da_duvida(FOperador, {*linha}, {}, "A cópia pode virar uma segunda nota. Clonar assim mesmo ?"))
+            return 0;
+    } else {
+        FOperador.bip();
+        if (!FOperador.alerta("A NFSe selecionada será clonada ?!", 1))
+            return 0;
+    }
     QString motivo;
-    const TNotaFiscal *nota = FTransmissao.carregar_nota(*linha, TTransmissao::TPreferida::Enviada, &motivo);
+    const TNotaFiscal *nota = FApresentacao.carregar_nota(*linha, &motivo);
     if (nota)
         return refazer_nfse(nota->NFSe, listar_anfse1(FDm.banco(), numero));
     avisar("O arquivo XML da NFSe não existe !", motivo);
@@ -341,36 +340,7 @@ int TAcoes_gerenciador::refazer_nfse(const TNFSe &nota, const std::vector<TNota_
     rascunho.data_emissao = QDate::currentDate();
     rascunho.tomador_codigo = cliente_da_nota(nota);
 
-    const TDadosServico &s = nota.Servico;
-    const double valor = s.Valores.ValorServicos;
-    // Drafts hold discounts in per cent.
-    const auto percentual = [&](double desconto) { return valor > 0 ? arredondar(desconto * 100 / valor, -8) : 0; };
-    TRascunho_linha linha;
-    linha.codigo_servico = q(s.ItemListaServico);
-    linha.codigo_nbs = q(s.CodigoNBS);
-    linha.Discriminacao = q(s.Discriminacao);
-    linha.descricao = s.Descricao.empty() ? linha.Discriminacao : q(s.Descricao);
-    linha.codigo_tribmunicipio = q(s.CodigoTributacaoMunicipio);
-    linha.qtde = 1;
-    linha.valor_servico = valor;
-    linha.ValorDeducoes = s.Valores.ValorDeducoes;
-    linha.DescontoIncondicionado = percentual(s.Valores.DescontoIncondicionado);
-    linha.DescontoCondicionado = percentual(s.Valores.DescontoCondicionado);
-    linha.idcidade = q(s.CodigoMunicipio);
-    // The document does not tell these. Without them the copy could be neither sent nor changed before its service is
-    // chosen again, which would put the register's price in place of the invoice's.
-    if (!arquivadas.empty()) {
-        linha.codigo = arquivadas.front().codigo;
-        linha.cnae = arquivadas.front().cnae;
-        double total = 0, imposto = 0;
-        for (const TNota_linha &l : arquivadas) {
-            const double parte = (l.qtde == 0 ? 1 : l.qtde) * l.valor_servico;
-            total += parte;
-            imposto += parte * l.aliquota;
-        }
-        linha.aliquota = total > 0 ? arredondar(imposto / total, -8) : arquivadas.front().aliquota;
-    }
-    std::vector<TRascunho_linha> linhas{linha};
+    std::vector<TRascunho_linha> linhas{linha_da_nota(nota, arquivadas)};
     gravar_nfse(FDm.banco(), rascunho, linhas);
     transacao.Commit();
     return rascunho.numero;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/dados/Registros.h"
-#include "app/emissao/Transmissao.h"
+#include "app/emissao/Apresentacao.h"
 #include "app/geral/Operador.h"
 
 #include <functional>
@@ -14,7 +14,7 @@ class TNFSe;
 class TAcoes_gerenciador {
 public:
     TAcoes_gerenciador(Tdm &dm, Tdmnfse &dmnfse, TOperador &operador)
-        : FDm(dm), FDmnfse(dmnfse), FOperador(operador), FTransmissao(dm, dmnfse, operador)
+        : FDm(dm), FDmnfse(dmnfse), FOperador(operador), FApresentacao(dm, dmnfse, operador)
     {
     }
 
@@ -54,5 +54,5 @@ private:
     Tdm &FDm;
     Tdmnfse &FDmnfse;
     TOperador &FOperador;
-    TTransmissao FTransmissao;
+    TApresentacao FApresentacao;
 };

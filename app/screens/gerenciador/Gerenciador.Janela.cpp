@@ -39,6 +39,17 @@ TEdit *novo_total(const QString &nome, QWidget *pai)
     return edit;
 }
 
+QString ressalva_dos_totais(const TTotais_anfse &totais)
+{
+    QStringList partes;
+    for (const auto &[notas, uma, varias] : {std::tuple{totais.canceladas, "nota cancelada", "notas canceladas"},
+                                             {totais.nao_enviadas, "nota não enviada", "notas não enviadas"}}) {
+        if (notas > 0)
+            partes << QString("%1 %2").arg(notas).arg(notas == 1 ? uma : varias);
+    }
+    return partes.isEmpty() ? QString() : "Os totais incluem " + partes.join(" e ") + ".";
+}
+
 } // namespace
 
 Tfrmgerenciador::Tfrmgerenciador(TOperador &operador, QWidget *pai)
@@ -57,10 +68,15 @@ Tfrmgerenciador::Tfrmgerenciador(TOperador &operador, QWidget *pai)
     Situacao = new QLabel(this);
     Situacao->setObjectName("situacao");
     Situacao->setTextFormat(Qt::PlainText);
+    Ressalva = new QLabel(this);
+    Ressalva->setObjectName("ressalva");
+    Ressalva->setAlignment(Qt::AlignRight);
+    Ressalva->setStyleSheet("color: #9a3412;");
     QLayout *botoes = montar_botoes();
 
     auto *listas = new QVBoxLayout;
     listas->addLayout(totais);
+    listas->addWidget(Ressalva);
     listas->addWidget(dbgridnf, 3);
     listas->addWidget(DBGridprodnf, 1);
     listas->addWidget(Situacao);
@@ -94,8 +110,8 @@ void Tfrmgerenciador::criar_modelos()
             {"Dt.Emissão", [](const T &n) { return n.data_emissao; }, 84},
             {"Serviços R$", [](const T &n) { return n.valorservicos; }, 96},
             {"Total R$", [](const T &n) { return n.ValorLiquidoNfse; }, 96},
+            {"Nome Destinatário", [](const T &n) { return n.nome; }, 350},
             {"CNPJ Dest.", [](const T &n) { return n.cnpj; }, 142},
-            {"Nome Destinatário", [](const T &n) { return n.nome; }, 240},
             {"Cidade", [](const T &n) { return n.cidade; }, 120},
             {"UF", [](const T &n) { return n.uf; }, 36},
             {"enviada", [](const T &n) { return n.enviada; }, 62},
@@ -183,7 +199,7 @@ QLayout *Tfrmgerenciador::montar_totais()
     totais->addStretch();
     ao_lado("Valor dos serviços R$", edtvlserv);
     totais->addSpacing(12);
-    ao_lado("Valor do Imposto (pela aliquota) R$", edtvlaliquota);
+    ao_lado("Valor do Imposto (pela alíquota) R$", edtvlaliquota);
     return totais;
 }
 
@@ -215,8 +231,8 @@ QPushButton *Tfrmgerenciador::acao(const QString &nome, const QString &texto, co
 {
     QPushButton *novo = botao(nome, texto, tecla, [this, ao_acionar] {
         proteger([&] { ao_acionar(nota_atual()); });
-        Notas->atualizar();
         dbgridnf->setFocus();
+        atualizar();
     });
     novo->setFocusPolicy(Qt::TabFocus);
     return novo;
@@ -249,7 +265,7 @@ TFiltro_anfse Tfrmgerenciador::ler_filtro()
     filtro.inicio = texto_para_data(edtdti->text());
     filtro.fim = texto_para_data(edtdtf->text());
     filtro.situacao = TSituacao_filtro(rgstatus->indice());
-    filtro.ambiente = ler_confignf(dm().banco()).operacao == 0 ? 0 : 1;
+    filtro.ambiente = ler_confignf(dm().banco()).ambiente();
     if (const QString codigo = edtcodigo->text().trimmed(); !codigo.isEmpty()) {
         filtro.tomador_codigo = localizar_cliente(dm().banco(), codigo);
         if (filtro.tomador_codigo == 0)
@@ -266,7 +282,24 @@ void Tfrmgerenciador::btaplicarClick()
     Filtro = ler_filtro();
     edtbusca->clear();
     listar(0);
-    const TTotais_anfse totais = totalizar_anfse(dm().banco(), Filtro);
+    mostrar_totais(totalizar_anfse(dm().banco(), Filtro));
+    dbgridnf->setFocus();
+}
+
+void Tfrmgerenciador::atualizar()
+{
+    Notas->atualizar();
+    if (const TTotais_anfse totais = totalizar_anfse(dm().banco(), Filtro); totais != Totais) {
+        listar(nota_atual());
+        mostrar_totais(totais);
+    }
+}
+
+void Tfrmgerenciador::mostrar_totais(const TTotais_anfse &totais)
+{
+    Totais = totais;
+    Ressalva->setText(ressalva_dos_totais(totais));
+    Ressalva->setHidden(Ressalva->text().isEmpty());
     edtvlserv->setText(formatar_valor(totais.servicos).trimmed());
     edtvlaliquota->setText(formatar_valor(totais.imposto).trimmed());
     QString texto = totais.notas == 0   ? QString("Nenhuma nota neste período e situação: mude o filtro e aplique.")
@@ -275,7 +308,6 @@ void Tfrmgerenciador::btaplicarClick()
     if (Filtro.ambiente == 0)
         texto += "  ·  Ambiente de teste";
     Situacao->setText(texto);
-    dbgridnf->setFocus();
 }
 
 void Tfrmgerenciador::listar(int chave)
@@ -372,7 +404,8 @@ bool Tfrmgerenciador::tecla_na_grade(const QKeyEvent &evento)
         edtdti->selectAll();
         return true;
     case Qt::Key_Backspace:
-        edtbusca->setText(edtbusca->text().chopped(1));
+        edtbusca->end(false);
+        edtbusca->backspace();
         return true;
     default:
         if (texto.size() != 1 || texto[0] < '0' || texto[0] > '9')
@@ -497,6 +530,7 @@ void Tfrmgerenciador::refazer(int nota)
 
 void Tfrmgerenciador::imprimir_listagem()
 {
+    atualizar();
     const TImpressao impressao =
         montar_listagem({.empresa = ler_sistema(dm().banco()),
                          .logo = QImage(dm().caminho("logo.bmp")),
@@ -504,8 +538,9 @@ void Tfrmgerenciador::imprimir_listagem()
                                    data_para_texto(Filtro.fim),
                          .servicos = edtvlserv->text(),
                          .icms = edtvlaliquota->text(),
-                         .chaves = Notas->chaves(),
-                         .ler = [](const std::vector<int> &chaves) { return listar_anfse(dm().banco(), chaves); }});
+                         .ressalva = Ressalva->text(),
+                         .teste = Filtro.ambiente == 0},
+                        dm().banco(), Notas->chaves());
     if (dm().ler_path().nfe_preview)
         TVisualizador(impressao, this).exec();
     else

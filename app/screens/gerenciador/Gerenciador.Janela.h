@@ -38,6 +38,8 @@ private:
     bool tecla_no_filtro(QObject *campo, const QKeyEvent &evento);
     TFiltro_anfse ler_filtro();
     void listar(int chave); // in the chosen order, on that invoice or else on the last one
+    void mostrar_totais(const TTotais_anfse &totais);
+    void atualizar(); // what an action or another workstation has changed
     void mostrar_servicos();
     void conferir_datas();
     void procurar_nota();
@@ -60,6 +62,8 @@ private:
     TModelo_paginado<TNota_arquivada> *Notas;
     TModelo<TNota_linha> *Servicos;
     QLabel *Situacao; // what was found or done
+    QLabel *Ressalva; // what the totals count besides valid invoices
     TFiltro_anfse Filtro;
+    TTotais_anfse Totais;
     int Rascunho = 0;
 };

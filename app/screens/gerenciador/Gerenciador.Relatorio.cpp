@@ -1,9 +1,11 @@
 #include "app/screens/gerenciador/Gerenciador.Relatorio.h"
 
+#include "app/dados/Notas.h"
 #include "app/geral/Textos.h"
 #include "nfse/print/Folha.h"
 
 #include <algorithm>
+#include <array>
 #include <memory>
 
 namespace {
@@ -21,6 +23,9 @@ constexpr TColunaImpressa Cliente{"Cliente ( Destinatário ) ", Margem + 1, 88, 
     Inscricao{"", 121, 150, false}, Numero{"NF.Nr.", 150, 172, true}, Emissao{"Emissão", 177, 197, false},
     Servicos{"Vl.Serv.R$", 197, 226, true}, Total{"Vl.NF. R$", 226, 255, true},
     Situacao{"Situação", 260, Largura - Margem, false};
+
+constexpr std::array Colunas{Cliente, Documento, Inscricao, Numero, Emissao, Servicos, Total, Situacao};
+using TLinhaImpressa = std::array<QString, Colunas.size()>;
 
 QString caber(const QString &texto, double largura, TLetra letra, double corpo)
 {
@@ -64,31 +69,41 @@ void montar_cabecalho(TFolha &folha, const Tqrnf &l, int pagina, int paginas)
                             .Texto = l.titulo,
                             .Letra = leNegrito,
                             .Corpo = 12});
+    if (l.teste)
+        escrever(folha, {"", 150, Largura - Margem, true}, Margem + 22, "AMBIENTE DE TESTE: NOTAS SEM VALOR FISCAL",
+                 leNegrito, 10);
     folha.Areas.push_back(
         {.Lugar = QRectF(Margem, Margem + 34, Largura - 2 * Margem, 7), .Cor = QColor(230, 234, 240)});
     for (const TColunaImpressa &c : {Cliente, Numero, Emissao, Servicos, Total, Situacao})
         escrever(folha, c, Margem + 39, c.Titulo, leNegrito);
 }
 
-void montar_nota(TFolha &folha, double y, const TNota_arquivada &n)
+TLinhaImpressa linha_da_nota(const TNota_arquivada &n)
 {
     const QString codigo = n.tomador_codigo == 0 ? QString() : QString::number(n.tomador_codigo) + " - ";
-    escrever(folha, Cliente, y + 3.5, n.nome.isEmpty() ? "Tomador não informado" : codigo + n.nome);
-    escrever(folha, Documento, y + 3.5, n.cnpj);
-    escrever(folha, Inscricao, y + 3.5, n.ie.isEmpty() ? QString() : "I.E. " + n.ie);
-    escrever(folha, Numero, y + 3.5, n.nNf == 0 ? QString() : QString::number(n.nNf));
-    escrever(folha, Emissao, y + 3.5, data_para_texto(n.data_emissao));
-    escrever(folha, Servicos, y + 3.5, formatar_numero(n.valorservicos, 2));
-    escrever(folha, Total, y + 3.5, formatar_numero(n.ValorLiquidoNfse, 2));
-    escrever(folha, Situacao, y + 3.5, n.situacao());
+    return {n.nome.isEmpty() ? "Tomador não informado" : codigo + n.nome,
+            n.cnpj,
+            n.ie.isEmpty() ? QString() : "I.E. " + n.ie,
+            n.nNf == 0 ? QString() : QString::number(n.nNf),
+            data_para_texto(n.data_emissao),
+            formatar_numero(n.valorservicos, 2),
+            formatar_numero(n.ValorLiquidoNfse, 2),
+            n.situacao()};
+}
+
+void montar_nota(TFolha &folha, double y, const TLinhaImpressa &linha)
+{
+    for (std::size_t i = 0; i < Colunas.size(); ++i)
+        escrever(folha, Colunas[i], y + 3.5, linha[i]);
     folha.Tracos.push_back({.Lugar = QRectF(Margem, y + AlturaLinha - 0.6, Largura - 2 * Margem, 0), .Pontos = 0.15});
 }
 
 void montar_somas(TFolha &folha, double y, const Tqrnf &l)
 {
     tracar(folha, y + 1);
+    escrever(folha, {"", Margem + 1, 129, false}, y + 6, l.ressalva, leNegrito, 9);
     for (const auto &[rotulo, valor] :
-         {std::pair{"Valor dos serviços R$", l.servicos}, std::pair{"Valor do Imposto (pela aliquota) R$", l.icms}}) {
+         {std::pair{"Valor dos serviços R$", l.servicos}, std::pair{"Valor do Imposto (pela alíquota) R$", l.icms}}) {
         y += 6;
         escrever(folha, {"", 130, 196, true}, y, rotulo, leNegrito, 9);
         escrever(folha, {"", 197, 226, true}, y, valor.trimmed(), leNegrito, 9);
@@ -97,16 +112,18 @@ void montar_somas(TFolha &folha, double y, const Tqrnf &l)
 
 } // namespace
 
-TImpressao montar_listagem(Tqrnf listagem)
+TImpressao montar_listagem(Tqrnf listagem, TBanco &banco, const std::vector<int> &chaves)
 {
-    const int notas = int(listagem.chaves.size());
+    auto linhas = std::make_shared<std::vector<TLinhaImpressa>>();
+    percorrer_anfse(banco, chaves, [&](const TNota_arquivada &nota, int) { linhas->push_back(linha_da_nota(nota)); });
+    const int notas = int(linhas->size());
     TImpressao impressao;
     impressao.Titulo = "Notas Fiscais Emitidas";
     impressao.NomeArquivo = "notas-emitidas.pdf";
     impressao.Largura = Largura;
     impressao.Altura = Altura;
     impressao.Paginas = std::max(1, (notas + PorPagina - 1) / PorPagina);
-    impressao.Pintar = [l = std::make_shared<const Tqrnf>(std::move(listagem)), paginas = impressao.Paginas,
+    impressao.Pintar = [l = std::make_shared<const Tqrnf>(std::move(listagem)), paginas = impressao.Paginas, linhas,
                         notas](QPainter &pintor, int pagina) {
         TFolha folha;
         folha.Largura = Largura;
@@ -114,11 +131,8 @@ TImpressao montar_listagem(Tqrnf listagem)
         montar_cabecalho(folha, *l, pagina, paginas);
         const int de = pagina * PorPagina, ate = std::min(notas, de + PorPagina);
         double y = Margem + Cabecalho;
-        if (de < ate)
-            for (const TNota_arquivada &nota : l->ler({l->chaves.begin() + de, l->chaves.begin() + ate})) {
-                montar_nota(folha, y, nota);
-                y += AlturaLinha;
-            }
+        for (int i = de; i < ate; ++i, y += AlturaLinha)
+            montar_nota(folha, y, (*linhas)[std::size_t(i)]);
         if (pagina == paginas - 1)
             montar_somas(folha, y, *l);
         PintarFolha(pintor, folha);

@@ -4,17 +4,17 @@
 #include "nfse/print/Impressao.h"
 
 #include <QImage>
-#include <functional>
 #include <vector>
+
+class TBanco;
 
 // The list of invoices on paper, A4 landscape.
 struct Tqrnf {
     TSistema empresa;
     QImage logo;
     QString titulo;
-    QString servicos, icms;  // sums as the window shows them
-    std::vector<int> chaves; // in the order of the print
-    // Rows are read page by page.
-    std::function<std::vector<TNota_arquivada>(const std::vector<int> &)> ler;
+    QString servicos, icms, ressalva; // sums as the window shows them, and its remark on them
+    bool teste = false;               // invoices of the test environment
 };
-TImpressao montar_listagem(Tqrnf listagem);
+// Reads the invoices of those keys, in their order. Painting the pages needs no database.
+TImpressao montar_listagem(Tqrnf listagem, TBanco &banco, const std::vector<int> &chaves);

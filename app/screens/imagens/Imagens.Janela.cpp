@@ -241,8 +241,7 @@ void Tfrmcaptura::btokClick()
         btcapturarClick();
     }
     const QString rascunho = rascunho_foto();
-    if (!foto->imagem().save(rascunho, "JPEG", 90))
-        throw std::runtime_error(("Não foi possível gravar " + rascunho + ".").toStdString());
+    gravar_jpeg(foto->imagem(), rascunho);
     carimbar_foto(dm(), rascunho);
     if (!QFile::rename(rascunho, arquivo_foto()))
         throw std::runtime_error(("Não foi possível gravar " + arquivo_foto() + ".").toStdString());

@@ -1,9 +1,14 @@
 #include "app/screens/principal/Principal.Janela.h"
 
+#include "app/dados/Cadastros.h"
 #include "app/dados/Configuracoes.h"
 #include "app/dados/Dm.h"
 #include "app/dados/Notas.h"
+#include "app/emissao/Apresentacao.h"
+#include "app/emissao/Avisos.h"
+#include "app/emissao/Conferencia.h"
 #include "app/emissao/Dmnfse.h"
+#include "app/emissao/Pendencias.h"
 #include "app/emissao/Transmissao.h"
 #include "app/externos/ArquivosServidor.h"
 #include "app/geral/Textos.h"
@@ -111,6 +116,13 @@ Tfrmprinc::Tfrmprinc(TOperador *operador)
     Empresa->setObjectName("empresa");
     Empresa->setTextFormat(Qt::PlainText);
 
+    Duvidas = new QLabel(this);
+    Duvidas->setObjectName("duvidas");
+    Duvidas->setTextFormat(Qt::PlainText);
+    Duvidas->setWordWrap(true);
+    Duvidas->setStyleSheet("QLabel { background: #fff3cd; color: #664d03; border-radius: 4px; padding: 6px 12px; }");
+    Duvidas->hide();
+
     Vazio = new QLabel(this);
     Vazio->setObjectName("vazio");
     Vazio->setAlignment(Qt::AlignCenter);
@@ -138,6 +150,7 @@ Tfrmprinc::Tfrmprinc(TOperador *operador)
     auto *caixa = new QVBoxLayout(this);
     caixa->addWidget(titulo);
     caixa->addWidget(Empresa);
+    caixa->addWidget(Duvidas);
     caixa->addLayout(meio, 1);
     resize(1180, 600);
 
@@ -160,7 +173,10 @@ Tfrmprinc::Tfrmprinc(TOperador *operador)
 // One line for each window and operation, in the order of the screen. A null key: none.
 void Tfrmprinc::montar_botoes()
 {
-    acao("btnovo", "INS - Fazer nova NFSe", Qt::Key_Insert, [this] { atualizar(editar_nfse(Operador, this)); });
+    acao("btnovo", "INS - Fazer nova NFSe", Qt::Key_Insert, [this] {
+        if (conferir_servicos())
+            atualizar(editar_nfse(Operador, this));
+    });
     acao("btalterar", "ENTER - Alterar NFSe", {}, [this] { editar_nfse(Operador, this, rascunho_atual()); });
     acao("btenviar", "F6 - Transmitir", Qt::Key_F6, [this] { btenviarClick(); });
     acao("btvisualizar", "F7 - Visualizar", Qt::Key_F7, [this] { btvisualizarClick(); });
@@ -234,11 +250,16 @@ bool Tfrmprinc::iniciar()
         }
         dm().dbdados.reset(); // the settings may name another one now
     }
+    criar_pasta_das_notas(dm());
+    ler_confnf(dm()); // writes the file that is missing
     Iniciada = true;
     atualizar();
     Relogio->start(9000);
     conferir_empresa();
-    TTransmissao(dm(), dmnfse(), Operador).concluir_pendencias();
+    TTitulo_em_curso em_curso(titulo);
+    em_curso.mostrar("Conferindo envios anteriores...");
+    TPendencias(dm(), dmnfse(), Operador).concluir_pendencias();
+    TConferencia(dm(), dmnfse(), Operador).conferir_duvidas();
     atualizar();
     return true;
 }
@@ -249,6 +270,14 @@ void Tfrmprinc::conferir_empresa()
         Tfrmconfiguracoes(dm(), Operador, this).exec();
 }
 
+bool Tfrmprinc::conferir_servicos()
+{
+    if (!ha_servicos(dm().banco()) &&
+        Operador.alerta("Nenhum serviço está cadastrado, e toda nota precisa de um. Cadastrar agora ?", 1))
+        Tfrmservicos(dm(), Operador, this).exec();
+    return ha_servicos(dm().banco());
+}
+
 void Tfrmprinc::closeEvent(QCloseEvent *evento) { evento->accept(); }
 
 // ---------------------------------------------------------------- lists
@@ -256,6 +285,7 @@ void Tfrmprinc::closeEvent(QCloseEvent *evento) { evento->accept(); }
 void Tfrmprinc::atualizar(int rascunho)
 {
     mostrar_empresa();
+    mostrar_duvidas();
     const int atual = rascunho != 0 ? rascunho : rascunho_atual(), linha = linha_atual(dbgridprod);
     std::vector<TRascunho> lidos = listar_nfse(dm().banco());
     if (lidos != Rascunhos->registros()) {
@@ -295,6 +325,20 @@ void Tfrmprinc::mostrar_empresa()
     Empresa->setText(texto);
 }
 
+void Tfrmprinc::mostrar_duvidas()
+{
+    constexpr std::size_t Mostradas = 3;
+    const std::vector<TNota_arquivada> duvidas = listar_duvidas(dm().banco());
+    QStringList linhas{
+        "Sem resposta do serviço: ainda não se sabe se estas notas foram emitidas. Não as faça de novo."};
+    for (std::size_t i = 0; i < std::min(duvidas.size(), Mostradas); ++i)
+        linhas << descrever(duvidas[i]);
+    if (duvidas.size() > Mostradas)
+        linhas << QString("e mais %1, com \"?\" em \"NFSe's emitidas\".").arg(duvidas.size() - Mostradas);
+    Duvidas->setText(linhas.join('\n'));
+    Duvidas->setVisible(!duvidas.empty());
+}
+
 void Tfrmprinc::mostrar_vazio()
 {
     const bool vazia = Rascunhos->registros().empty();
@@ -304,6 +348,8 @@ void Tfrmprinc::mostrar_vazio()
     QString texto = "Nenhuma nota a transmitir.";
     if (ler_sistema(dm().banco()).cnpj.isEmpty())
         texto += "\n\nPara começar, informe os dados da empresa em Configurações.";
+    else if (!ha_servicos(dm().banco()))
+        texto += "\n\nPara fazer a primeira, cadastre em Serviços (Alt+S) um serviço que a empresa presta.";
     else
         texto += "\n\nPressione INS para fazer uma nova.";
     Vazio->setText(texto);
@@ -360,19 +406,16 @@ void Tfrmprinc::btenviarClick()
 void Tfrmprinc::btvisualizarClick()
 {
     if (const int rascunho = rascunho_atual(); rascunho != 0)
-        TTransmissao(dm(), dmnfse(), Operador).visualizar(rascunho);
+        TApresentacao(dm(), dmnfse(), Operador).visualizar(rascunho);
 }
 
 void Tfrmprinc::btexcluirClick()
 {
-    const TRascunho *r = Rascunhos->registro(linha_atual(dbgridprod));
-    if (!r)
-        return;
-    const int numero = r->numero;
-    const QString de = r->nome.isEmpty() ? QString() : " de " + r->nome;
-    if (!Operador.alerta("Excluir a nota" + de + ", no valor de " + formatar_numero(r->valorservicos, 2) + " ?", 1))
+    const int rascunho = rascunho_atual();
+    if (rascunho == 0)
         return;
     TTitulo_em_curso em_curso(titulo);
-    em_curso.mostrar("Conferindo envio anterior...");
-    TTransmissao(dm(), dmnfse(), Operador).excluir_rascunho(numero);
+    TConferencia conferencia(dm(), dmnfse(), Operador);
+    conferencia.AoPerguntar = [&] { em_curso.mostrar("Conferindo envio anterior..."); };
+    conferencia.excluir_rascunho(rascunho);
 }

@@ -41,7 +41,9 @@ private:
                       const std::function<void()> &ao_acionar);
     bool iniciar();
     void conferir_empresa();
+    bool conferir_servicos(); // offers the register while it is empty; false when it stays so
     void mostrar_empresa();
+    void mostrar_duvidas();
     void mostrar_servicos();
     void mostrar_vazio();
     void marcar_tempo();
@@ -50,7 +52,7 @@ private:
     TOperador &Operador;
     TModelo<TRascunho> *Rascunhos;
     TModelo<TRascunho_linha> *Servicos;
-    QLabel *Empresa, *Vazio;
+    QLabel *Empresa, *Duvidas, *Vazio;
     QStackedLayout *Pilha;
     QVBoxLayout *Botoes;
     QTimer *Relogio;

@@ -2,7 +2,6 @@
 
 #include "app/dados/Cadastros.h"
 #include "app/dados/Dm.h"
-#include "app/geral/Textos.h"
 #include "app/screens/buscas/Buscas.h"
 #include "app/screens/comum/Campos.h"
 #include "app/screens/comum/Mensagens.h"
@@ -53,8 +52,6 @@ Tfrmservicos::Tfrmservicos(Tdm &dm, TOperador &operador, QWidget *pai) : QDialog
     (new QVBoxLayout(this))->addWidget(Paginas);
 
     edtcodigo_servico->AoSair = edtcodigo_nbs->AoSair = [this] { descrever_codigos(); };
-    edtvalor->AoSair = [this] { edtvalor->setText(formatar_numero(texto_para_valor(edtvalor->text()), 2)); };
-    edtaliquota->AoSair = [this] { edtaliquota->setText(formatar_numero(texto_para_valor(edtaliquota->text()), 2)); };
     ao_clicar(btnovo, [this] { novo(); });
     ao_clicar(btalterar, [this] { alterar(); });
     ao_clicar(btapagar, [this] { apagar(); });
@@ -105,13 +102,13 @@ QWidget *Tfrmservicos::montar_ficha()
     auto *caixa = new QVBoxLayout(ficha);
     auto *campos = new QFormLayout;
     campos->setFieldGrowthPolicy(QFormLayout::FieldsStayAtSizeHint);
-    const auto campo = [&](const QString &rotulo, TEdit *edit, int largura) {
+    const auto campo = [&](const QString &rotulo, auto *edit, int largura) {
         edit->setFixedWidth(largura);
         campos->addRow(rotulo, edit);
         return edit;
     };
-    edtdescricao = campo("&Descrição do Serviço", new TEdit("edtdescricao", TLetras::Maiusculas), 520);
-    edtvalor = campo("&Valor R$", new TEdit("edtvalor", TLetras::Valor, 17), 160);
+    edtdescricao = campo("&Descrição do Serviço", new TEdit("edtdescricao", TLetras::Linhas), 520);
+    edtvalor = campo("&Valor R$", new TEditValor("edtvalor", Operador, 2, 5), 160);
     // ENTER goes on from a known code and searches for any other.
     const auto codigo = [&](const QString &rotulo, TEdit *edit, const QString &botao, auto ler, auto buscar) {
         edit->setFixedWidth(160);
@@ -146,7 +143,7 @@ QWidget *Tfrmservicos::montar_ficha()
     edtcodigo_nbs =
         codigo("Código N&BS", new TEdit("edtcodigo_nbs", TLetras::Algarismos, 9), "btbuscanbs", ler_nbs, buscar_nbs);
     campos->addRow("", descnbs = novo_apoio("descnbs"));
-    edtaliquota = campo("&Alíquota %", new TEdit("edtaliquota", TLetras::Valor, 14), 160);
+    edtaliquota = campo("&Alíquota %", new TEditValor("edtaliquota", Operador, 2, 8), 160);
     edtcodtribmun = campo("Cód. Trib. &Municipal", new TEdit("edtcodtribmun", TLetras::Maiusculas, 20), 160);
     edtcnae = campo("&CNAE", new TEdit("edtcnae", TLetras::Maiusculas, 12), 160);
     edtgrupo = campo("&Grupo", new TEdit("edtgrupo", TLetras::Maiusculas, 30), 300);
@@ -158,7 +155,8 @@ QWidget *Tfrmservicos::montar_ficha()
     botoes->addWidget(btsalvar = novo_botao("btsalvar", "&Salvar"));
     botoes->addWidget(btcancela = novo_botao("btcancela", "ESC - Cancelar"));
     caixa->addLayout(botoes);
-    btsalvar->setAutoDefault(true); // ENTER on it saves
+    btcancela->setFocusPolicy(Qt::TabFocus); // a click on it does not leave the field, whose text may be refused
+    btsalvar->setAutoDefault(true);          // ENTER on it saves
     return ficha;
 }
 
@@ -184,10 +182,10 @@ void Tfrmservicos::editar(const TServico_cadastro &servico)
 {
     Atual = servico;
     edtdescricao->setText(servico.descricao);
-    edtvalor->setText(formatar_numero(servico.valor, 2));
+    edtvalor->definir(servico.valor);
     edtcodigo_servico->setText(servico.codigo_servico);
     edtcodigo_nbs->setText(servico.codigo_nbs);
-    edtaliquota->setText(formatar_numero(servico.aliquota, 2));
+    edtaliquota->definir(servico.aliquota);
     edtcodtribmun->setText(servico.codtribmun);
     edtcnae->setText(servico.cnae);
     edtgrupo->setText(servico.grupo);
@@ -243,6 +241,8 @@ void Tfrmservicos::salvar()
         Operador.alerta(texto);
         edit->setFocus();
     };
+    if (!edtvalor->conferir() || !edtaliquota->conferir())
+        return;
     if (edtdescricao->text().trimmed().isEmpty())
         return recusar(edtdescricao, "Informe a descrição do serviço.");
     // Both go into every invoice of this service, which would be refused.
@@ -254,11 +254,11 @@ void Tfrmservicos::salvar()
     descrever_codigos(); // of a code that was typed last
     TServico_cadastro servico = Atual;
     servico.descricao = edtdescricao->text().trimmed();
-    servico.valor = texto_para_valor(edtvalor->text());
+    servico.valor = edtvalor->valor();
     servico.codigo_servico = edtcodigo_servico->text();
     servico.codigo_nbs = edtcodigo_nbs->text();
     servico.descnbs = descnbs->text();
-    servico.aliquota = texto_para_valor(edtaliquota->text());
+    servico.aliquota = edtaliquota->valor();
     servico.codtribmun = edtcodtribmun->text().trimmed();
     servico.cnae = edtcnae->text().trimmed();
     servico.grupo = edtgrupo->text().trimmed();

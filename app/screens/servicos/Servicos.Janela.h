@@ -9,6 +9,7 @@ class QLabel;
 class QPushButton;
 class QStackedWidget;
 class TEdit;
+class TEditValor;
 class Tdm;
 
 // The register of services: a list, and a form to add or change one.
@@ -23,8 +24,8 @@ public:
 
     QTableView *dbgridservicos;
     QPushButton *btnovo, *btalterar, *btapagar, *btvolta, *btsalvar, *btcancela;
-    TEdit *edtdescricao, *edtvalor, *edtgrupo, *edtsubgrupo, *edtcodigo_servico, *edtcodigo_nbs, *edtcnae,
-        *edtcodtribmun, *edtaliquota;
+    TEdit *edtdescricao, *edtgrupo, *edtsubgrupo, *edtcodigo_servico, *edtcodigo_nbs, *edtcnae, *edtcodtribmun;
+    TEditValor *edtvalor, *edtaliquota;
     QLabel *desccodserv, *descnbs;
 
 protected:

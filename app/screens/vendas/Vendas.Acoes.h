@@ -1,19 +1,9 @@
 #pragma once
 
-#include "app/dados/Registros.h"
-#include <QStringList>
-#include <vector>
-
 class TBanco;
 class TOperador;
 
-// The lines of a draft that a sale becomes, joined or one for each as the settings say.
-struct TServicos_da_venda {
-    std::vector<TRascunho_linha> linhas;
-    QStringList sem_cadastro; // what the register of services does not know: the draft must be completed
-};
-TServicos_da_venda converter_venda(TBanco &banco, const TVenda &venda, const std::vector<TVenda_linha> &vendidos);
-
-// Loads a sale into a draft, or into a new one (0). A draft that has services is asked about first. Returns the key of
-// the draft that got it; 0 when nothing changed.
+// Makes drafts of a sale: one when the settings join its lines, else one for each kind of service, since an invoice has
+// only one. The first goes into the draft given (0: none) when that is empty or the operator has its services replaced.
+// Returns the key of the first; 0 when nothing changed.
 int carregar_venda(TBanco &banco, TOperador &operador, int venda, int rascunho);

@@ -67,7 +67,7 @@ Tfrmbuscareceita::Tfrmbuscareceita(TOperador &operador, QWidget *pai, int rascun
             {"Descontos %", [](const TVenda &v) { return v.vl_descontos_geral(); }, 95},
             {"Líquido R$", [](const TVenda &v) { return v.total; }, 90},
             {"Atendente", [](const TVenda &v) { return v.nomeatendente; }, 100},
-            {"Vndedor", [](const TVenda &v) { return v.nomevendedor; }, 100},
+            {"Vendedor", [](const TVenda &v) { return v.nomevendedor; }, 100},
         },
         [](const std::vector<int> &chaves) { return listar_vendas(dm().banco(), chaves); }, this);
     Vendas->fundo = [](const TVenda &v) {
@@ -102,7 +102,7 @@ Tfrmbuscareceita::Tfrmbuscareceita(TOperador &operador, QWidget *pai, int rascun
         filtro->setColumnStretch(coluna, coluna == 4 ? 2 : 1);
         return edit;
     };
-    edtdti = campo(0, "Dt.Inícial", "edtdti", TLetras::Data, 96);
+    edtdti = campo(0, "Dt.Inicial", "edtdti", TLetras::Data, 96);
     edtdtf = campo(1, "Dt.Final", "edtdtf", TLetras::Data, 96);
     edtcodigo = campo(2, "Cliente", "edtcodigo", TLetras::Maiusculas, 90);
     btbuscacli = botao("btbuscacli", "...", {}, [this] { escolher_cliente(); });

@@ -3,6 +3,6 @@
 class QWidget;
 class TOperador;
 
-// The operator picks a sale, which becomes the services of the draft or, without one (0), of a new draft. Returns the
-// key of the draft that got them, 0 when none did.
+// The operator picks a sale, which becomes new drafts or the services of the draft given (0: none). Returns the key of
+// the first draft that got them, 0 when none did.
 int carregar_receita(TOperador &operador, QWidget *pai, int rascunho);

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "app/emissao/Pendencias.h"
+
+class EDadosDaNota;
+class TNFSeWebserviceResponse;
+
+// What the operator is told about an invoice at more than one place. The first sentence of a box says what happened,
+// whether the invoice is issued and what to do; codes and foreign texts come below.
+
+inline constexpr char ErroNosDados[] = "Erro nos dados da NFSe.";
+inline constexpr char ReinicieONumero[] = "Abra a nota e reinicie o número com o botão \"...\".";
+
+// The lines of a text that may come from a server; of a web page only its words.
+QStringList detalhes(const std::string &texto);
+QStringList erros_da_resposta(const TNFSeWebserviceResponse &resposta);
+QString descrever(const TNota_arquivada &nota); // in one line
+
+void avisar_erro_nos_dados(TOperador &operador, const EDadosDaNota &erro);
+void avisar_nao_arquivada(TOperador &operador, const ENaoArquivada &erro);
+// An invoice that an earlier sending has issued.
+inline constexpr char ImprimaNasEmitidas[] = "Para imprimi-la ou enviá-la por e-mail, abra \"NFSe's emitidas\" (F8).";
+void avisar_ja_emitida(TOperador &operador, const TEmitida &emitida, const QString &conselho = ImprimaNasEmitidas);
+
+void avisar_duvida(TOperador &operador, const std::vector<TNota_arquivada> &duvidas, const QStringList &mais);
+// Asks before a step that may lead to a second invoice.
+bool apesar_da_duvida(TOperador &operador, const std::vector<TNota_arquivada> &duvidas, const QStringList &mais,
+                      const QString &pergunta);
