@@ -295,6 +295,25 @@ TEST_F(Editor, SoOQueFoiDigitadoMuda)
     EXPECT_EQ(ler_nfse(dm.banco(), r.numero)->valorservicos, 10200);
 }
 
+TEST_F(Editor, OutroServicoSemEnterMostraONovoValorAntesDeSalvar)
+{
+    TServico_cadastro outro = ler_servico(dm.banco(), 1).value();
+    outro.codigo = 0;
+    gravar_servico(dm.banco(), outro);
+    const int numero = Rascunho();
+    Operador.Resposta = false;
+    Editar(numero, [&] {
+        Ir("edtcodigo_serv");
+        Digitar("2");
+        Salvar();
+        EXPECT_TRUE(Operador.Mensagens.join("|").contains("R$ 150,00"));
+        EXPECT_EQ(Linha(numero).valor_servico, 800);
+        if (QApplication::activeModalWidget())
+            Salvar();
+    });
+    EXPECT_EQ(Linha(numero).valor_servico, 150);
+}
+
 TEST_F(Editor, ValorDigitadoOuColadoTemUmaSoLeitura)
 {
     struct TCaso {

@@ -674,6 +674,7 @@ bool Tfrmedtnfse::salvar_nfse()
         return recusar("A quantidade deve ser maior que zero.", edtqtde);
     if (!conferir_valores())
         return false;
+    const int servico_antes = linha().codigo;
     TEdit::concluir_digitacao(*this);
     TRascunho &r = Edicao.rascunho;
     conferir_parte(Tomador);
@@ -696,6 +697,13 @@ bool Tfrmedtnfse::salvar_nfse()
         return recusar("Não é possível salvar, falta dados !!", edtcodigo_serv);
     }
     if (!conferir_servico())
+        return false;
+    // Another service brings its own amount, description and city, which the operator has not seen yet.
+    if (servico_antes != 0 && servico_antes != linha().codigo &&
+        !Operador.alerta(
+            QString("Com o novo serviço, a linha passou a ser \"%1\", em %2, no total de R$ %3.\n\nSalvar assim ?")
+                .arg(linha().descricao, edtcidade->text(), edttotal->text()),
+            1))
         return false;
 
     colher_linha();
