@@ -72,6 +72,14 @@ std::string CodIBGEToCodTOM(std::int32_t codigo)
     return tom;
 }
 
+std::string CodIBGEToCodTOM(std::string_view codigo)
+{
+    codigo.remove_prefix(std::min(codigo.find_first_not_of(' '), codigo.size()));
+    std::int32_t ibge = 0; // stays so when the text is no number
+    std::from_chars(codigo.data(), codigo.data() + codigo.size(), ibge);
+    return CodIBGEToCodTOM(ibge);
+}
+
 std::string CodTOMToCodIBGE(std::string_view codigo)
 {
     codigo.remove_prefix(std::min(codigo.find_first_not_of(' '), codigo.size()));

@@ -3,15 +3,6 @@
 #include "nfse/model/ElementoXml.h"
 #include "nfse/tables/CodigosMunicipios.h"
 
-namespace {
-
-std::string CodigoTOM(std::string_view codigoIBGE)
-{
-    return CodIBGEToCodTOM(static_cast<std::int32_t>(TextoParaInteiro(codigoIBGE)));
-}
-
-} // namespace
-
 void TNFSeW_IPM::Configuracao()
 {
     TNFSeWClass::Configuracao();
@@ -172,7 +163,7 @@ TXmlNode TNFSeW_IPM::GerarPrestador()
     TElementoXml prestador(*this, "prestador");
     prestador.Campo(tcStr, "cpfcnpj", 11, 14, 1, SoLetrasENumeros(NFSe->Prestador.IdentificacaoPrestador.CpfCnpj, true),
                     "CNPJ(MF)");
-    prestador.Texto("cidade", 9, 0, CodigoTOM(NFSe->Prestador.Endereco.CodigoMunicipio));
+    prestador.Texto("cidade", 9, 0, CodIBGEToCodTOM(NFSe->Prestador.Endereco.CodigoMunicipio));
     return prestador;
 }
 
@@ -210,7 +201,7 @@ TXmlNode TNFSeW_IPM::GerarTomador()
     if (exterior)
         tomador.Texto("cidade", 100, ocorrencias, t.Endereco.xMunicipio);
     else
-        tomador.Texto("cidade", 9, ocorrencias, CodigoTOM(t.Endereco.CodigoMunicipio));
+        tomador.Texto("cidade", 9, ocorrencias, CodIBGEToCodTOM(t.Endereco.CodigoMunicipio));
     tomador.Texto("cep", 8, ocorrencias, SoNumeros(t.Endereco.CEP));
     tomador.Texto("ddd_fone_comercial", 3, ocorrencias, t.Contato.DDD, "DDD");
     tomador.Texto("fone_comercial", 9, ocorrencias, t.Contato.Telefone);
@@ -228,7 +219,7 @@ TXmlNode TNFSeW_IPM::GerarItens()
     for (const TItemServicoCollectionItem &item : servico.ItemServico) {
         TElementoXml lista(*this, "lista", "#");
         lista.Texto("tributa_municipio_prestador", 1, 1, FpAOwner->SimNaoToStr(item.TribMunPrestador));
-        lista.Texto("codigo_local_prestacao_servico", 9, 1, CodigoTOM(item.CodMunPrestacao));
+        lista.Texto("codigo_local_prestacao_servico", 9, 1, CodIBGEToCodTOM(item.CodMunPrestacao));
         lista.Texto("unidade_codigo", 9, 0, UnidadeToStr(item.TipoUnidade));
         lista.Campo(tcDe10, "unidade_quantidade", 1, 15, 0, item.Quantidade);
         lista.Campo(tcDe10, "unidade_valor_unitario", 1, 15, 0, item.ValorUnitario);
