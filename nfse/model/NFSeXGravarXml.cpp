@@ -160,11 +160,15 @@ void TNFSeWClass::ConsolidarItens()
     }
 }
 
+bool TNFSeWClass::NoExterior(int codigoPais, std::string_view uf)
+{
+    // A country that nobody filled in is Brazil.
+    return codigoPais == 0 ? uf == "EX" : codigoPais != 1058;
+}
+
 bool TNFSeWClass::TomadorNoExterior() const
 {
-    const TEndereco &e = NFSe->Tomador.Endereco;
-    // A country that nobody filled in is Brazil.
-    return e.CodigoPais == 0 ? e.UF == "EX" : e.CodigoPais != 1058;
+    return NoExterior(NFSe->Tomador.Endereco.CodigoPais, NFSe->Tomador.Endereco.UF);
 }
 
 // --- Groups of the national layout that municipal layouts hold too

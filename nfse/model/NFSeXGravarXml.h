@@ -91,6 +91,7 @@ public:
     std::string ItemListaServicoDescricao(std::string_view codigo) const;
     // The operator's mark of a line break becomes the provider's: for descriptions and remarks.
     std::string TrocarQuebras(std::string_view texto) const;
+    static bool NoExterior(int codigoPais, std::string_view uf);
     bool TomadorNoExterior() const;
     // Sums the items into the values of the service and joins them into its description.
     void ConsolidarItens();
