@@ -228,6 +228,23 @@ TNotaFiscal &TNFSeXProvider::GuardarNfseRetornada(TNFSeWebserviceResponse &Respo
     return nota;
 }
 
+void TNFSeXProvider::GuardarNfseMontada(TNFSeWebserviceResponse &Response, TNfseRetornada nfse,
+                                        const std::function<std::string(const TNotaFiscal &)> &montar)
+{
+    TNotaFiscal *nota = NotaDaResposta(Response, nfse);
+    if (!nota || nota->TemXmlNfse())
+        return;
+    try {
+        if (nota->XmlRps.empty()) // a draft loaded again after its answer was lost
+            nota->GerarXML();
+        nfse.Xml = montar(*nota);
+    } catch (const std::exception &e) {
+        Response.Alertas.New("", "A NFS-e " + nfse.NumeroNFSe + " foi emitida, mas não pôde ser montada: " + e.what());
+        return;
+    }
+    GuardarNfseRetornada(Response, nfse);
+}
+
 void TNFSeXProvider::TratarRetornoObterDANFSE(TNFSeObterDANFSEResponse &Response)
 {
     if (Response.ArquivoRetorno.empty()) {

@@ -328,6 +328,10 @@ protected:
         std::string Link = {};
     };
     TNotaFiscal &GuardarNfseRetornada(TNFSeWebserviceResponse &Response, const TNfseRetornada &nfse);
+    // For an answer that has only numbers: montar makes the document of the draft that they belong to, whose RPS is
+    // written first when it has none. Without such a draft nothing is stored, and an issued document stays as it is.
+    void GuardarNfseMontada(TNFSeWebserviceResponse &Response, TNfseRetornada nfse,
+                            const std::function<std::string(const TNotaFiscal &rascunho)> &montar);
     // The invoice of the list that the numbers of an answer belong to; nullptr when it is a new one.
     TNotaFiscal *NotaDaResposta(TNFSeWebserviceResponse &Response, const TNfseRetornada &nfse);
 
