@@ -369,28 +369,39 @@ std::string TDFeSSL::Assinar(const std::string &xml, const std::string &docEleme
     return InserirNoFim(xml, size_t(documento.Fim), assinatura);
 }
 
-std::string TDFeSSL::CalcHash(std::string_view bytes, TSSLDgst digest, TSSLHashOutput saida, bool assinar) const
+namespace {
+
+std::string NaForma(const std::string &bytes, TSSLHashOutput saida)
 {
-    std::string retorno;
-    if (assinar) {
-        const std::shared_ptr<const TDFeCertificado> certificado = Certificado();
-        VerificarValidade();
-        retorno = AssinarRSA(bytes, digest, *certificado);
-    } else {
-        retorno = Hash(bytes, digest);
-    }
     if (saida == outBase64) {
-        return CodificarBase64(retorno);
+        return CodificarBase64(bytes);
     }
     if (saida == outHexa) {
         std::string hexa;
-        for (const char c : retorno) {
+        for (const char c : bytes) {
             hexa += "0123456789abcdef"[static_cast<unsigned char>(c) >> 4];
             hexa += "0123456789abcdef"[c & 15];
         }
         return hexa;
     }
-    return retorno;
+    return bytes;
+}
+
+} // namespace
+
+std::string TDFeSSL::Resumo(std::string_view bytes, TSSLDgst digest, TSSLHashOutput saida)
+{
+    return NaForma(Hash(bytes, digest), saida);
+}
+
+std::string TDFeSSL::CalcHash(std::string_view bytes, TSSLDgst digest, TSSLHashOutput saida, bool assinar) const
+{
+    if (!assinar) {
+        return Resumo(bytes, digest, saida);
+    }
+    const std::shared_ptr<const TDFeCertificado> certificado = Certificado();
+    VerificarValidade();
+    return NaForma(AssinarRSA(bytes, digest, *certificado), saida);
 }
 
 std::string TDFeSSL::CifrarAES(std::string_view bytes, std::string_view chave)

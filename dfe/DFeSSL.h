@@ -96,6 +96,8 @@ public:
 
     // Digest of the bytes; with assinar its RSA signature with the certificate.
     std::string CalcHash(std::string_view bytes, TSSLDgst digest, TSSLHashOutput saida, bool assinar = false) const;
+    // The digest alone, for those that have no component at hand, such as writers.
+    static std::string Resumo(std::string_view bytes, TSSLDgst digest, TSSLHashOutput saida);
 
     // AES-128, -192 or -256 by the key's length, block by block (ECB). Key and bytes are filled up with zeros.
     static std::string CifrarAES(std::string_view bytes, std::string_view chave);
