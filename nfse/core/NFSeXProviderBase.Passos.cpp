@@ -137,6 +137,18 @@ bool TNFSeXProvider::ConferirQuantidade(TNFSeEmiteResponse &Response, std::strin
     return Response.Erros.Count() == 0;
 }
 
+bool TNFSeXProvider::ConferirItens(TNFSeEmiteResponse &Response)
+{
+    for (const TNotaFiscal &nota : FAOwner.NotasFiscais)
+        if (nota.NFSe.Servico.ItemServico.Count() == 0) {
+            const std::string &rps = nota.NFSe.IdentificacaoRps.Numero;
+            Response.Erros.New(X800, "o RPS " + rps + " não tem itens de serviço, que este provedor exige.").NumeroRps =
+                rps;
+            return false;
+        }
+    return true;
+}
+
 std::string TNFSeXProvider::PrepararRps(TNotaFiscal &nota, bool assinar)
 {
     nota.GerarXML();
