@@ -92,6 +92,12 @@ std::string TextoDaFalha(const TNFSeXProvider &provedor, TXmlNode falha)
 
 } // namespace
 
+TDeclaracoesNS DeclaracoesXsiXsd()
+{
+    return {R"(xmlns:xsi="http://www.w3.org/2001/XMLSchema-instance")",
+            R"(xmlns:xsd="http://www.w3.org/2001/XMLSchema")"};
+}
+
 const TLinhaWS *TOperacoesWS::Linha(TMetodo metodo) const
 {
     for (const TLinhaWS &linha : Linhas)

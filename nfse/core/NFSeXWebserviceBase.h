@@ -21,6 +21,9 @@ struct TDeclaracoesNS : std::vector<std::string> {
     using vector::vector;
 };
 
+// The prefixes "xsi" and "xsd", for services that take typed parameters.
+TDeclaracoesNS DeclaracoesXsiXsd();
+
 // An operation that a client offers. A field left out is taken from the table; "none" is an explicit empty value.
 struct TLinhaWS {
     TMetodo Metodo;
