@@ -232,7 +232,8 @@ private:
     {
         if (conteudo.find('<') != Nenhum || conteudo.find("&lt;") != Nenhum)
             Conferir(forma, FormaDe(conteudo));
-        if (FormaDe(conteudo) == "direto")
+        const bool textoSemMarcacao = forma.Valor == "texto" && conteudo.find('<') == Nenhum; // such as JSON
+        if (FormaDe(conteudo) == "direto" && !textoSemMarcacao)
             return conteudo;
         const std::string texto = Decodificar(conteudo);
         FChegada.Texto = Trocar(FChegada.Texto, conteudo, texto);
