@@ -163,6 +163,16 @@ std::string TNFSeXProvider::FaltaNaTabela(std::string_view chave) const
         {ambiente, chave, ConfigGeral.CodIBGE});
 }
 
+std::string TNFSeXProvider::ParametroObrigatorio(TNFSeWebserviceResponse &Response, std::string_view nome) const
+{
+    std::string valor = ConfigGeral.Params.ValorParametro(nome);
+    if (valor.empty())
+        Response.Erros.New(X999, Formatar("Não informado o parâmetro %s da cidade %s no arquivo NFSeXServicos.ini, "
+                                          "favor entrar em contato com a Prefeitura ou Provedor.",
+                                          {nome, ConfigGeral.CodIBGE}));
+    return valor;
+}
+
 std::string TNFSeXProvider::DaCidade(const std::string &valor, std::optional<std::string_view> publicado,
                                      std::string_view chave) const
 {

@@ -276,6 +276,8 @@ protected:
     // What a request needs, in the order asked for: the first thing missing becomes the error, and the result false.
     static bool Conferir(TNFSeWebserviceResponse &Response,
                          std::initializer_list<std::pair<bool, const TErroDoMotor &>> faltas);
+    // A parameter of the city table that a request cannot do without; when it is empty, an error names it.
+    std::string ParametroObrigatorio(TNFSeWebserviceResponse &Response, std::string_view nome) const;
 
     // Signs ArquivoEnvio by the names of a message element; a failure becomes X801.
     void AssinarMensagem(TNFSeWebserviceResponse &Response, bool assinar, const TDocElement &D);
