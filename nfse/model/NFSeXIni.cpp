@@ -636,7 +636,7 @@ void SecaoIBSCBSNFSeTotais(TSecaoIni &s, TIBSCBSNfse &i)
 std::string TNFSeWClass::GerarIni()
 {
     TIni ini;
-    ini.QuebradeLinha = FpAOwner->ConfigGeral.QuebradeLinha;
+    ini.QuebradeLinha = MarcaDeQuebra(); // a real line break would end the value
     GerarINISecaoIdentificacaoNFSe(ini);
     GerarINISecaoIdentificacaoRps(ini);
     GerarINISecaoRpsSubstituido(ini);
