@@ -19,7 +19,7 @@ public:
     void Identificacao(const TDadosdaPessoa &pessoa)
     {
         if (!pessoa.CNPJCPF.empty())
-            Grupo(W.AddNodeCNPJCPF("#1", "#1", pessoa.CNPJCPF));
+            Grupo(W.GerarXMLCNPJCPF(pessoa.CNPJCPF));
         else if (!pessoa.NIF.empty())
             Campo(tcStr, "NIF", 1, 40, 1, pessoa.NIF);
         else
@@ -83,6 +83,8 @@ TXmlNode TNFSeWClass::GerarXMLIBSCBS(const TIBSCBSDPS &IBSCBS)
     grupo.Grupo(GerarXMLValores(IBSCBS.valores));
     return grupo;
 }
+
+TXmlNode TNFSeWClass::GerarXMLCNPJCPF(std::string_view numero) { return AddNodeCNPJCPF("#1", "#1", numero); }
 
 TXmlNode TNFSeWClass::GerarXMLDestinatario(const TDadosdaPessoa &dest)
 {
@@ -178,8 +180,8 @@ std::vector<TXmlNode> TNFSeWClass::GerarXMLDocumentos(const TdocumentosCollectio
             grupo.Grupo(GerarXMLdocOutro(documento.docOutro));
         if (!documento.fornec.xNome.empty())
             grupo.Grupo(GerarXMLfornec(documento.fornec));
-        grupo.Campo(tcDat, "dtEmiDoc", 10, 10, 1, documento.dtEmiDoc);
-        grupo.Campo(tcDat, "dtCompDoc", 10, 10, 1, documento.dtCompDoc);
+        grupo.Campo(FormatoDatasReeRepRes, "dtEmiDoc", 10, 20, 1, documento.dtEmiDoc);
+        grupo.Campo(FormatoDatasReeRepRes, "dtCompDoc", 10, 20, 1, documento.dtCompDoc);
         grupo.Campo(tcStr, "tpReeRepRes", 2, 2, 1, tpReeRepResToStr(documento.tpReeRepRes));
         grupo.Campo(tcStr, "xTpReeRepRes", 0, 150, 0, documento.xTpReeRepRes);
         grupo.Valor("vlrReeRepRes", documento.vlrReeRepRes);

@@ -35,6 +35,7 @@ public:
 
     // --- Settings
     TTipoCampo FormatoEmissao = tcDatHor, FormatoCompetencia = tcDatHor, FormatoAliq = tcDe4;
+    TTipoCampo FormatoDatasReeRepRes = tcDat;
     TFormatoItemListaServico FormItemLServico = filsComFormatacao;
     bool DivAliq100 = false, GerarIDRps = false, GerarNSRps = true;
     int NrMinExigISS = 1, NrMaxExigISS = 1, NrOcorrItemListaServico = 1;
@@ -52,6 +53,7 @@ public:
 
     // --- IBS and CBS. Each gives its element, or nothing when the group is absent.
     virtual TXmlNode GerarXMLIBSCBS(const TIBSCBSDPS &IBSCBS);
+    virtual TXmlNode GerarXMLCNPJCPF(std::string_view numero); // of the recipient and of a supplier
     virtual TXmlNode GerarXMLDestinatario(const TDadosdaPessoa &dest);
     virtual TXmlNode GerarXMLEndereco(const Tender &ender);
     virtual TXmlNode GerarXMLImovel(const TDadosimovel &imovel);
