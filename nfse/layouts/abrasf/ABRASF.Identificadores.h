@@ -5,3 +5,6 @@ inline constexpr char NS_ABRASF[] = "http://nfse.abrasf.org.br";                
 inline constexpr char NS_ABRASF_XSD[] = "http://www.abrasf.org.br/nfse.xsd";                    // documents 2.0x
 inline constexpr char NS_ABRASF_V1_XSD[] = "http://www.abrasf.org.br/ABRASF/arquivos/nfse.xsd"; // documents 1.00
 inline constexpr char NS_ABRASF_NFSE[] = "http://www.abrasf.org.br/nfse";
+
+// What a .NET service has that names no namespace of its own.
+inline constexpr char NS_TEMPURI[] = "http://tempuri.org/";
