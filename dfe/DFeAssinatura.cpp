@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr char NsAssinatura[] = "http://www.w3.org/2000/09/xmldsig#";
-
 struct TAlgoritmo {
     const char *Digest;
     const char *Assinatura;
@@ -346,19 +344,19 @@ std::string TDFeSSL::Assinar(const std::string &xml, const std::string &docEleme
     info.append("><CanonicalizationMethod Algorithm=\"").append(canonica);
     info.append("\"></CanonicalizationMethod><SignatureMethod Algorithm=\"").append(algoritmoAssinatura);
     info.append("\"></SignatureMethod><Reference URI=\"").append(id.empty() ? "" : "#").append(ValorDeAtributo(id));
-    info.append("\"><Transforms><Transform Algorithm=\"").append(NsAssinatura);
+    info.append("\"><Transforms><Transform Algorithm=\"").append(NS_XMLDSIG);
     info.append("enveloped-signature\"></Transform><Transform Algorithm=\"").append(canonica);
     info.append("\"></Transform></Transforms><DigestMethod Algorithm=\"").append(algoritmoDigest);
     info.append("\"></DigestMethod><DigestValue>").append(digest);
     info.append("</DigestValue></Reference></SignedInfo>");
 
-    std::string aAssinar = std::string("<SignedInfo xmlns=\"") + NsAssinatura + "\"";
+    std::string aAssinar = std::string("<SignedInfo xmlns=\"") + NS_XMLDSIG + "\"";
     if (!exclusiva) {
         aAssinar += HerancaDoContexto(documento.Elemento);
     }
     aAssinar += info;
 
-    std::string assinatura = std::string("<Signature xmlns=\"") + NsAssinatura + "\"";
+    std::string assinatura = std::string("<Signature xmlns=\"") + NS_XMLDSIG + "\"";
     if (!IdSignatureValue.empty()) {
         assinatura.append(IdSignatureValue.front() == ' ' ? "" : " ").append(IdSignatureValue);
     }

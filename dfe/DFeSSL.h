@@ -9,6 +9,8 @@
 #include <string>
 #include <string_view>
 
+inline constexpr char NS_XMLDSIG[] = "http://www.w3.org/2000/09/xmldsig#";
+
 enum class TSSLDgst { dgstMD5, dgstSHA1, dgstSHA256, dgstSHA512 };
 using enum TSSLDgst;
 

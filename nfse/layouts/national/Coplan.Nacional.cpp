@@ -4,8 +4,6 @@
 
 namespace {
 
-constexpr char NsXmlDSig[] = "http://www.w3.org/2000/09/xmldsig#";
-
 } // namespace
 
 class TNFSeXWebserviceCoplanAPIPropria : public TNFSeXWebserviceNacionalSoap {
@@ -88,7 +86,7 @@ protected:
     void AjustarParams(TMetodo metodo, TNFSeWebserviceResponse &, TNFSeParamsResponse &Params) override
     {
         if (metodo == tmRecepcionar || metodo == tmRecepcionarSincrono)
-            Params.NameSpace += std::string(" xmlns:ns2=\"") + NsXmlDSig + "\"";
+            Params.NameSpace += std::string(" xmlns:ns2=\"") + NS_XMLDSIG + "\"";
     }
     void GerarMsgDadosCancelaNFSe(TNFSeCancelaNFSeResponse &Response, TNFSeParamsResponse &Params) override
     {
