@@ -2,10 +2,6 @@
 #include "nfse/core/NFSeX.h"
 #include "nfse/layouts/national/PadraoNacional.ABRASF.h"
 
-namespace {
-
-} // namespace
-
 class TNFSeXWebserviceCoplanAPIPropria : public TNFSeXWebserviceNacionalSoap {
 public:
     using TNFSeXWebserviceNacionalSoap::TNFSeXWebserviceNacionalSoap;
