@@ -422,7 +422,9 @@ std::string TNFSeXWebservice::ExtrairRetorno(const std::string &resposta, const 
     TXmlNode no = raiz;
     if (raiz.LocalName() != "a") {
         // The tag that names the root stands for it, and those before it for what was around the document.
-        const auto daRaiz = std::find(retorno.begin(), retorno.end(), raiz.LocalName());
+        // Not so when the first tag is its child: some services use one name for both.
+        const auto daRaiz =
+            Filho(raiz, retorno[0]) ? retorno.end() : std::find(retorno.begin(), retorno.end(), raiz.LocalName());
         for (auto tag = daRaiz == retorno.end() ? retorno.begin() : daRaiz + 1; no && tag != retorno.end(); ++tag)
             no = tag->empty() ? TXmlNode() : Filho(no, *tag);
         if (!no && !retorno[0].empty())
