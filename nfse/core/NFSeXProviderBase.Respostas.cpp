@@ -92,6 +92,8 @@ void TNFSeXProvider::LerMensagens(TXmlNode lista, TNFSeWebserviceResponse &Respo
         } else {
             codigo = TextoPorNomes(*this, no, tags.Codigo);
             texto = TextoPorNomes(*this, no, tags.Mensagem);
+            if (const std::string contexto = TextoPorNomes(*this, no, tags.Contexto); !contexto.empty())
+                texto += (texto.empty() ? "" : "\r\n") + contexto;
             correcao = TextoPorNomes(*this, no, tags.Correcao);
             if (const std::string documento = TextoPorNomes(*this, no, tags.Documento); !documento.empty())
                 correcao += (correcao.empty() ? "" : " ") + documento;

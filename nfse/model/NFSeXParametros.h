@@ -89,6 +89,7 @@ struct TTagsMensagem {
     std::vector<std::string> Mensagem{"Mensagem", "Descricao", "ErroMensagem", "MensagemErro", "ResultadoErro"};
     std::vector<std::string> Correcao{"Correcao", "ErroSolucao"};
     std::vector<std::string> Documento; // which one of a batch the message is about; stands behind the correction
+    std::vector<std::string> Contexto;  // technical details; they follow the text on a line of their own
 };
 
 struct TConfigMsgDados {
