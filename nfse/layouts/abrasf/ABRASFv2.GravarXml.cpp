@@ -216,8 +216,8 @@ TXmlNode TNFSeW_ABRASFv2::GerarServico()
         throw EDFeException("Código de exigibilidade do ISS que não é um número: " + exigibilidade);
     no.AppendChild(AddNode(tcInt, "#36", "ExigibilidadeISS", NrMinExigISS, NrMaxExigISS, NrOcorrExigibilidadeISS,
                            exigibilidade, "Indicador da Exigibilidade do ISS"));
-    no.AppendChild(AddNode(tcInt, "#36", "IdentifNaoExigibilidade", 1, 4, NrOcorrIdentifNaoExigibilidade,
-                           s.IdentifNaoExigibilidade));
+    no.AppendChild(AddNode(tcInt, "#37", "IdentifNaoExigibilidade", 1, 4, NrOcorrIdentifNaoExigibilidade,
+                           s.IdentifNaoExigibilidade, "Indicador da não Exigibilidade do ISS"));
     no.AppendChild(AddNode(tcStr, "#9", "OutrasInformacoes", 0, 255, NrOcorrOutrasInformacoes_2,
                            TrocarQuebras(NFSe->OutrasInformacoes), "Outras Informações"));
     no.AppendChild(AddNode(tcStr, "#40", "TpImunidade", 1, 1, NrOcorrTpImunidade,
