@@ -1,7 +1,19 @@
+#include "nfse/layouts/national/DBSeller.Nacional.h"
+
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
 #include "nfse/layouts/abrasf/ComMensagensABRASF.h"
 #include "nfse/layouts/national/PadraoNacional.Variantes.h"
+
+TOperacoesWS OperacoesDBSeller(const std::string &servidor, TTipoAmbiente ambiente)
+{
+    TOperacoesWS o = OperacoesABRASFv1();
+    o.NameSpace = servidor + "/webservice/index/" + (ambiente == taProducao ? "producao" : "homologacao");
+    o.Corpo = "<e:{op}><xml>{msg:cdata}</xml></e:{op}>";
+    o.Retorno = {"return", "{resposta}"};
+    o.Declaracoes = {"xmlns:e=\"{ns}\""};
+    return o;
+}
 
 class TNFSeXWebserviceDBSellerAPIPropria : public TNFSeXWebserviceNacionalSoap {
 public:
@@ -10,12 +22,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        const bool producao = Provedor().ConfigGeral.Ambiente == taProducao;
-        TOperacoesWS o = OperacoesABRASFv1();
-        o.NameSpace = BaseURL() + "/webservice/index/" + (producao ? "producao" : "homologacao");
-        o.Corpo = "<e:{op}><xml>{msg:cdata}</xml></e:{op}>";
-        o.Retorno = {"return", "{resposta}"};
-        o.Declaracoes = {"xmlns:e=\"{ns}\""};
+        TOperacoesWS o = OperacoesDBSeller(BaseURL(), Provedor().ConfigGeral.Ambiente);
         // A single invoice goes as a batch too, an event as a cancellation.
         o.Linhas.push_back({tmGerar, "RecepcionarLoteRps", "EnviarLoteRpsResposta"});
         o.Linhas.push_back({.Metodo = tmEnviarEvento, .Op = "CancelarNfse", .Retorno = TTagsRetorno{"return"}});
