@@ -52,44 +52,11 @@ TXmlNode TNFSeW_Ginfes::GerarXMLTributacaoFederal()
     return no;
 }
 
-TXmlNode TNFSeW_Ginfes::GerarXMLPisCofins()
+bool TNFSeW_Ginfes::DetalharPisCofins(const TtribFed &t) const
 {
-    const TtribFed &t = NFSe->Servico.Valores.tribFed;
-    TElementoXml no(*this, "piscofins");
-    no.Campo(tcStr, "CST", 2, 2, 1, CSTToStr(t.CST));
-    const int aliquotas = t.CST == cst04 || t.CST == cst06 ? 1 : 0;
-    const bool temValores =
-        t.vBCPisCofins > 0 || t.pAliqPis > 0 || t.pAliqCofins > 0 || t.vPis > 0 || t.vCofins > 0 || aliquotas == 1;
-    if (t.CST == cst00 || t.CST == cst08 || t.CST == cst09 || !temValores)
-        return no;
-    no.Valor("vBCPisCofins", 0, t.vBCPisCofins);
-    no.Campo(tcDe2, "pAliqPis", 1, 5, aliquotas, t.pAliqPis);
-    no.Campo(tcDe2, "pAliqCofins", 1, 5, aliquotas, t.pAliqCofins);
-    no.Valor("vPis", 0, t.vPis);
-    no.Valor("vCofins", 0, t.vCofins);
-    no.Texto("tpRetPisCofins", 1, 0, tpRetPisCofinsToStr(t.tpRetPisCofins));
-    return no;
-}
-
-TXmlNode TNFSeW_Ginfes::GerarXMLTotalTributos()
-{
-    const TtotTrib &total = NFSe->Servico.Valores.totTrib;
-    TElementoXml no(*this, "totTrib");
-    if (total.pTotTribFed > 0 || total.pTotTribEst > 0 || total.pTotTribMun > 0)
-        no.Grupo(GerarXMLPercentualTotalTributos());
-    else
-        no.Campo(tcDe2, "pTotTribSN", 1, 5, 1, total.pTotTribSN);
-    return no;
-}
-
-TXmlNode TNFSeW_Ginfes::GerarXMLValores(const Tvalorestrib &valores)
-{
-    const TIBSCBSNfse &nfse = NFSe->infNFSe.IBSCBS;
-    TElementoXml no(*this, TNFSeW_ABRASFv1::GerarXMLValores(valores));
-    no.Campo(tcInt, "cLocalidadeIncid", 7, 7, 1, nfse.cLocalidadeIncid);
-    no.Campo(tcDe2, "pRedutor", 1, 7, 1, nfse.pRedutor);
-    no.Valor("vBC", 0, nfse.valores.vBC);
-    return no;
+    if (t.CST == cst00 || t.CST == cst08 || t.CST == cst09)
+        return false;
+    return t.vBCPisCofins > 0 || t.pAliqPis > 0 || t.pAliqCofins > 0 || t.vPis > 0 || t.vCofins > 0 || AliquotaZero(t);
 }
 
 TXmlNode TNFSeW_Ginfes::GerarEnderecoTomador()

@@ -2,6 +2,7 @@
 
 #include "nfse/layouts/abrasf/ABRASFv1.GravarXml.h"
 #include "nfse/layouts/abrasf/ABRASFv1.LerXml.h"
+#include "nfse/providers/Ginfes/Ginfes.Tributos.h"
 
 class TNFSeXProvider;
 
@@ -12,9 +13,9 @@ inline constexpr char NS_GINFES[] = "http://www.ginfes.com.br/";
 void UsarMensagensV03(TNFSeXProvider &provedor, const std::string &raiz);
 
 // ABRASF 1.00 with groups of the national layout: foreign trade, approximate taxes, IBS and CBS.
-class TNFSeW_Ginfes : public TNFSeW_ABRASFv1 {
+class TNFSeW_Ginfes : public TComTributosGinfes<TNFSeW_ABRASFv1> {
 public:
-    using TNFSeW_ABRASFv1::TNFSeW_ABRASFv1;
+    using TComTributosGinfes::TComTributosGinfes;
     void Configuracao() override;
     bool GerarXml() override;
 
@@ -23,9 +24,7 @@ protected:
     TXmlNode GerarValores() override;
     TXmlNode GerarEnderecoTomador() override;
     TXmlNode GerarXMLTributacaoFederal() override;
-    TXmlNode GerarXMLPisCofins() override;
-    TXmlNode GerarXMLTotalTributos() override;
-    TXmlNode GerarXMLValores(const Tvalorestrib &valores) override;
+    bool DetalharPisCofins(const TtribFed &t) const override;
 };
 
 class TNFSeR_Ginfes : public TNFSeR_ABRASFv1 {
