@@ -707,6 +707,8 @@ std::string TextoEntre(std::string_view texto, std::string_view inicio, std::str
 
 std::string ObterIdElemento(std::string_view xml, std::string_view elemento, std::string_view atributo)
 {
+    if (atributo.empty()) // a system whose documents have no identifiers
+        return {};
     // A whole name: "infDPS" must not match "infDPSxx", nor "Id" the end of another attribute.
     std::size_t posicao = 0;
     if (!elemento.empty()) {

@@ -124,6 +124,7 @@ TEST(Elements, Identifier)
 {
     EXPECT_EQ(ObterIdElemento("<a Id=\"1\"><infDPSx Id=\"2\"/><infDPS versao=\"1\" Id=\"DPS3\">", "infDPS"), "DPS3");
     EXPECT_EQ(ObterIdElemento("<a>", "infDPS"), "");
+    EXPECT_EQ(ObterIdElemento("<a><b>QQ==</b></a>", "a", ""), "");
     EXPECT_THROW(ObterIdElemento("<a Id='1'>", "a"), EDFeException);
 }
 
