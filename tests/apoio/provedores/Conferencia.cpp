@@ -148,9 +148,10 @@ private:
         if (!caso.Tem("Schema") || !HaSchemasPublicados())
             return;
         const TCaso::TChave chave = ChaveOu(caso, "Schema");
-        const std::string xml = SemElementos(mensagem, caso.Valores("MaisNovo"));
-        if (std::string erros;
-            !FEnsaio.Componente.SSL.Validar(xml, PASTA_DOS_SCHEMAS "/" + Expandir(caso, chave), erros))
+        const std::string valor = Expandir(caso, chave), schema = Trocar(valor, "@ArquivoEnvio", "");
+        const bool comoFeita = schema != valor && FResposta;
+        const std::string xml = SemElementos(comoFeita ? FResposta->ArquivoEnvio : mensagem, caso.Valores("MaisNovo"));
+        if (std::string erros; !FEnsaio.Componente.SSL.Validar(xml, PASTA_DOS_SCHEMAS "/" + schema, erros))
             Falhar(caso, chave, erros + "\n" + SemElementos(xml, {"Signature"}));
     }
 
