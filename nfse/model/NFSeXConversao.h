@@ -823,6 +823,8 @@ std::string MontarChaveNFSe(int uf, std::string_view cnpj, int modelo, std::int6
 bool CNPJValido(std::string_view cnpj);
 bool CPFValido(std::string_view cpf);
 
+std::string PastaDoPrograma(); // where the running program lies
+
 // Description of a service in "TabServicos.txt" beside the program; "" without file or line.
 std::string ObterDescricaoServico(std::string_view codigo);
 

@@ -61,20 +61,6 @@ template <const std::string_view &Dados, class T> TBacenEIso Procurar(T TBacenEI
     return {};
 }
 
-std::string PastaDoPrograma()
-{
-#ifdef _WIN32
-    wchar_t caminho[32768];
-    const DWORD tamanho = GetModuleFileNameW(nullptr, caminho, 32768);
-    const std::filesystem::path programa(std::wstring(caminho, tamanho));
-#else
-    std::error_code erro;
-    const std::filesystem::path programa = std::filesystem::read_symlink("/proc/self/exe", erro);
-#endif
-    const std::u8string pasta = programa.parent_path().u8string();
-    return {pasta.begin(), pasta.end()};
-}
-
 // Sum of the figures by their weights, which grow from the right. A letter counts by its place after "0".
 int DigitoPorPesos(std::string_view texto, int pesoMaximo)
 {
@@ -163,6 +149,20 @@ bool CPFValido(std::string_view cpf)
 {
     const std::string numero = SoLetrasENumeros(cpf, true);
     return numero.size() == 11 && SoNumeros(numero).size() == 11 && DigitosConferem(numero, 11);
+}
+
+std::string PastaDoPrograma()
+{
+#ifdef _WIN32
+    wchar_t caminho[32768];
+    const DWORD tamanho = GetModuleFileNameW(nullptr, caminho, 32768);
+    const std::filesystem::path programa(std::wstring(caminho, tamanho));
+#else
+    std::error_code erro;
+    const std::filesystem::path programa = std::filesystem::read_symlink("/proc/self/exe", erro);
+#endif
+    const std::u8string pasta = programa.parent_path().u8string();
+    return {pasta.begin(), pasta.end()};
 }
 
 std::string ObterDescricaoServico(std::string_view codigo)

@@ -43,7 +43,7 @@ protected:
     // What the document does not carry itself. Fields that are written to an RPS change in issued invoices only, so
     // that an RPS read from a file goes out as it came.
     virtual void DerivarValores();
-    void CompletarEndereco(TEndereco &endereco) const;
+    virtual void CompletarEndereco(TEndereco &endereco) const;
     bool Emitida() const { return NFSe->tpXML != txmlRPS; }
 
     TDataHora Data(TXmlNode no, std::string_view nome) const;   // in the form of the city's dates
