@@ -56,6 +56,15 @@ TOperacoesWS OperacoesABRASFv2()
     return ComMensagens(std::move(o));
 }
 
+TOperacoesWS OperacoesABRASFv2ComPrefixo(const std::string &prefixo)
+{
+    TOperacoesWS o = OperacoesABRASFv2();
+    o.Corpo = Trocar(o.Corpo, "nfse:", prefixo + ":");
+    o.Acao = "{acao}{op}";
+    o.Declaracoes = {"xmlns:" + prefixo + "=\"{ns}\""};
+    return o;
+}
+
 TOperacoesWS OperacoesNacionais()
 {
     TOperacoesWS o;
