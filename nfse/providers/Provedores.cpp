@@ -31,6 +31,8 @@ constexpr TLinhaDeProvedor Tabela[] = {
     // The cities' own layouts and ABRASF
     {proBetha, ve100, false, Criar<class TNFSeProviderBetha>},
     {proGinfes, Qualquer, Qualquer, Criar<class TNFSeProviderGinfes>},
+    {proInfisc, ve100, false, Criar<class TNFSeProviderInfisc>},
+    {proInfisc, ve101, false, Criar<class TNFSeProviderInfisc101>},
     {proIPM, ve100, Qualquer, Criar<class TNFSeProviderIPM>},
     {proIPM, ve101, Qualquer, Criar<class TNFSeProviderIPM101>},
     {proISSSaoPaulo, Qualquer, Qualquer, Criar<class TNFSeProviderISSSaoPaulo>},
