@@ -35,6 +35,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proInfisc, ve101, false, Criar<class TNFSeProviderInfisc101>},
     {proIPM, ve100, Qualquer, Criar<class TNFSeProviderIPM>},
     {proIPM, ve101, Qualquer, Criar<class TNFSeProviderIPM101>},
+    {proISSBarueri, Qualquer, Qualquer, Criar<class TNFSeProviderISSBarueri>},
     {proISSSaoPaulo, Qualquer, Qualquer, Criar<class TNFSeProviderISSSaoPaulo>},
     {proSisPMJP, Qualquer, Qualquer, Criar<class TNFSeProviderSisPMJP202>},
     {proTecnos, Qualquer, Qualquer, Criar<class TNFSeProviderTecnos201>},
