@@ -175,8 +175,8 @@ TNFSeResumoCollectionItem &TNFSeXProvider::NovoResumo(TNFSeWebserviceResponse &R
 
 TNotaFiscal *TNFSeXProvider::NotaDaResposta(TNFSeWebserviceResponse &Response, const TNfseRetornada &nfse)
 {
-    if (nfse.Nova)
-        return nullptr;
+    if (nfse.Nota || nfse.Nova)
+        return nfse.Nota;
     TNotasFiscais &notas = FAOwner.NotasFiscais;
     if (TextoParaInteiro(nfse.NumeroRps) > 0) {
         TNotaFiscal *nota = notas.FindByRps(nfse.NumeroRps, nfse.SerieRps);

@@ -330,6 +330,7 @@ protected:
         // Like NumeroNFSe, for documents that do not have them.
         std::string CodigoVerificacao = {};
         std::string Link = {};
+        TNotaFiscal *Nota = nullptr; // of the list, where the system tells its invoices apart in a way of its own
     };
     TNotaFiscal &GuardarNfseRetornada(TNFSeWebserviceResponse &Response, const TNfseRetornada &nfse);
     // For an answer that has only numbers: montar makes the document of the draft that they belong to, whose RPS is
