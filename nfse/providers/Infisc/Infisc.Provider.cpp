@@ -82,6 +82,13 @@ public:
 protected:
     // ------------------------------------------------------------ requests
 
+    // Only the items say what the service was.
+    void PrepararEmitir(TNFSeEmiteResponse &Response) override
+    {
+        if (ConferirItens(Response))
+            TNFSeProviderProprio::PrepararEmitir(Response);
+    }
+
     void GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params) override
     {
         Response.ArquivoEnvio = Mensagem(
@@ -227,25 +234,25 @@ private:
                                     TextoDoFilho(id, "serierps")};
                 if (nfse.NumeroNFSe.empty())
                     continue;
-                if (nfse.NumeroRps.empty())
-                    ProcurarRps(nfse, TextoDoFilho(id, "serie"));
+                nfse.Nota = AcharNota(nfse, TextoDoFilho(id, "serie"));
+                nfse.Nova = !nfse.Nota;
                 GuardarNfseRetornada(Response, nfse);
             }
         });
     }
 
-    // Layout 1.00 names no RPS, but a draft has the number and series of its invoice already.
-    void ProcurarRps(TNfseRetornada &nfse, const std::string &serie) const
+    // Each series has its own numbers. A draft has both already, and needs no RPS: layout 1.00 names none.
+    TNotaFiscal *AcharNota(const TNfseRetornada &nfse, const std::string &serie) const
     {
+        const auto mesmo = TNotasFiscais::MesmoNumero;
         const auto nota = std::ranges::find_if(FAOwner.NotasFiscais, [&](const TNotaFiscal &n) {
-            return TNotasFiscais::MesmoNumero(n.NFSe.Numero, nfse.NumeroNFSe) &&
-                   (n.NFSe.SeriePrestacao.empty() || TNotasFiscais::MesmoNumero(n.NFSe.SeriePrestacao, serie));
+            const TIdentificacaoRps &rps = n.NFSe.IdentificacaoRps;
+            if (!n.TemXmlNfse() && NumeroInformado(rps.Numero) && NumeroInformado(nfse.NumeroRps))
+                return mesmo(rps.Numero, nfse.NumeroRps) && (nfse.SerieRps.empty() || mesmo(rps.Serie, nfse.SerieRps));
+            return mesmo(n.NFSe.Numero, nfse.NumeroNFSe) &&
+                   (n.NFSe.SeriePrestacao.empty() || mesmo(n.NFSe.SeriePrestacao, serie));
         });
-        nfse.Nova = nota == FAOwner.NotasFiscais.end();
-        if (nfse.Nova)
-            return;
-        nfse.NumeroRps = nota->NFSe.IdentificacaoRps.Numero;
-        nfse.SerieRps = nota->NFSe.IdentificacaoRps.Serie;
+        return nota == FAOwner.NotasFiscais.end() ? nullptr : &*nota;
     }
 };
 
