@@ -368,6 +368,12 @@ std::string CortarCaracteres(std::string_view texto, std::size_t n)
     return std::string(texto.size() <= n ? texto : texto.substr(0, PosicaoDoCaractere(texto, n)));
 }
 
+std::string UltimosCaracteres(std::string_view texto, std::size_t n)
+{
+    const std::size_t total = QuantidadeDeCaracteres(texto);
+    return std::string(total <= n ? texto : texto.substr(PosicaoDoCaractere(texto, total - n)));
+}
+
 std::string_view SemEspacosAoRedor(std::string_view texto)
 {
     while (!texto.empty() && EhBranco(texto.front()))

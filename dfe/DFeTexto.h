@@ -93,6 +93,7 @@ std::string ZerosAEsquerda(std::int64_t numero, std::size_t n);
 std::string Trecho(std::string_view texto, std::size_t posicao, std::size_t n);
 std::size_t QuantidadeDeCaracteres(std::string_view texto);
 std::string CortarCaracteres(std::string_view texto, std::size_t n); // the first n characters
+std::string UltimosCaracteres(std::string_view texto, std::size_t n);
 
 std::string Aparar(std::string_view texto); // without blanks and control characters around it
 std::string_view SemEspacosAoRedor(std::string_view texto);

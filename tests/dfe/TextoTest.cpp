@@ -182,6 +182,8 @@ TEST(Text, CountsCharactersNotBytes)
 {
     EXPECT_EQ(QuantidadeDeCaracteres("ação"), 4u);
     EXPECT_EQ(CortarCaracteres("ação", 3), "açã");
+    EXPECT_EQ(UltimosCaracteres("ação", 3), "ção");
+    EXPECT_EQ(UltimosCaracteres("ação", 5), "ação");
     EXPECT_EQ(CompletarADireita("ção", 5), "ção  ");
     EXPECT_EQ(CompletarADireita("ação", 2), "aç");
     EXPECT_EQ(CompletarAEsquerda("é", 3, '*'), "**é");
