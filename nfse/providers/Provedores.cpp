@@ -29,6 +29,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proTiplan, Qualquer, true, Criar<class TNFSeProviderTiplanAPIPropria>},
 
     // The cities' own layouts and ABRASF
+    {proAgili, Qualquer, Qualquer, Criar<class TNFSeProviderAgili>},
     {proBetha, ve100, false, Criar<class TNFSeProviderBetha>},
     {proGinfes, Qualquer, Qualquer, Criar<class TNFSeProviderGinfes>},
     {proInfisc, ve100, false, Criar<class TNFSeProviderInfisc>},
