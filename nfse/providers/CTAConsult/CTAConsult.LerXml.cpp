@@ -1,0 +1,13 @@
+#include "nfse/providers/CTAConsult/CTAConsult.h"
+
+bool TNFSeR_CTAConsult::LerXml()
+{
+    return LerDocumento([this](const std::string &, TXmlNode raiz) { return Emitida(raiz) ? txmlNFSe : txmlRPS; },
+                        [](TXmlNode) { return true; },
+                        [this](TXmlNode) {
+                            LerCampoLink();
+                            return true;
+                        });
+}
+
+bool TNFSeR_CTAConsult::Emitida(TXmlNode raiz) const { return static_cast<bool>(NoOuFilho(raiz, "NOTA")); }
