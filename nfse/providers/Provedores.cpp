@@ -31,6 +31,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     // The cities' own layouts and ABRASF
     {proAgili, Qualquer, Qualquer, Criar<class TNFSeProviderAgili>},
     {proBetha, ve100, false, Criar<class TNFSeProviderBetha>},
+    {proCTA, Qualquer, Qualquer, Criar<class TNFSeProviderCTA200>},
     {proCTAConsult, Qualquer, Qualquer, Criar<class TNFSeProviderCTAConsult>},
     {proGinfes, Qualquer, Qualquer, Criar<class TNFSeProviderGinfes>},
     {proInfisc, ve100, false, Criar<class TNFSeProviderInfisc>},

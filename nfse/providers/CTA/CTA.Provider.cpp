@@ -1,0 +1,187 @@
+#include "nfse/providers/CTA/CTA.h"
+#include "dfe/DFeArquivos.h"
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeX.h"
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/core/NFSeXProviderProprio.h"
+
+namespace {
+
+constexpr TCodigo<TTipoTributacaoRPS> CodigosTipoTributacao[] = {
+    {ttTribnoMun, "0"},       {ttTribforaMun, "1"},      {ttTribnoMunIsento, "2"},   {ttTribforaMunIsento, "2"},
+    {ttTribnoMunImune, "2"},  {ttTribforaMunImune, "2"}, {ttTribnoMunSuspensa, "3"}, {ttTribforaMunSuspensa, "3"},
+    {ttSimplesNacional, "4"}, {ttRetidonoMun, "5"}};
+
+} // namespace
+
+class TNFSeXWebserviceCTA200 : public TNFSeXWebserviceMulti2 {
+public:
+    using TNFSeXWebserviceMulti2::TNFSeXWebserviceMulti2;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o;
+        o.Retorno = {"{resposta}"};
+        o.Linhas = {{tmRecepcionar, "", "Informacoes"}, {tmCancelarNFSe, "", "GerarNfseResposta"}};
+        o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml, RetirarEspacosEntreTags, LimparQuebrasDeLinha};
+        return o;
+    }
+
+    std::string TratarXmlRetornado(const std::string &resposta) const override
+    {
+        const bool textoSimples = resposta.find("</") == std::string::npos;
+        return TNFSeXWebserviceMulti2::TratarXmlRetornado(
+            textoSimples ? GrupoXml("a", GrupoXml("mensagem", EscaparMenorMaior(resposta))) : resposta);
+    }
+};
+
+class TNFSeProviderCTA200 : public TProviderCom<cta::TComRegistrosDeNfse<TNFSeProviderProprio>, TNFSeW_CTA200,
+                                                TNFSeR_CTA200, TNFSeXWebserviceCTA200> {
+public:
+    using TProviderCom::TProviderCom;
+
+    void Configuracao() override
+    {
+        TNFSeProviderProprio::Configuracao();
+        ConfigGeral.UseCertificateHTTP = ConfigGeral.Autenticacao.RequerCertificado = false;
+        ConfigGeral.Autenticacao.RequerChaveAcesso = true;
+        ConfigGeral.ModoEnvio = meLoteAssincrono;
+        ConfigGeral.DetalharServico = true;
+        ConfigGeral.ConsultaLote = ConfigGeral.ConsultaNFSe = false;
+        ConfigGeral.ServicosDisponibilizados.EnviarLoteAssincrono = true;
+        ConfigGeral.ServicosDisponibilizados.CancelarNfse = true;
+        ConfigGeral.Particularidades.PermiteTagOutrasInformacoes = true;
+        ConfigGeral.Particularidades.PermiteMaisDeUmServico = true;
+        Codigos.Usar(CodigosTipoTributacao);
+
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.00";
+        ConfigWebServices.AtribVerLote = "versao";
+        SetXmlNameSpace("");
+        ConfigSchemas.Validar = false;
+    }
+
+protected:
+    // ------------------------------------------------------------ requests
+
+    // The total is that of the items written: any other number of them would issue a lower invoice.
+    void PrepararEmitir(TNFSeEmiteResponse &Response) override
+    {
+        for (const TNotaFiscal &nota : FAOwner.NotasFiscais) {
+            const std::size_t itens = nota.NFSe.Servico.ItemServico.Count();
+            if (itens == 0 || itens > TNFSeW_CTA200::MaximoDeItens)
+                Response.Erros.New(X800, Formatar("O RPS %s tem %s itens de serviço; este provedor aceita de 1 a %s.",
+                                                  {nota.NFSe.IdentificacaoRps.Numero, std::to_string(itens),
+                                                   std::to_string(TNFSeW_CTA200::MaximoDeItens)}));
+        }
+        TNFSeProviderProprio::PrepararEmitir(Response);
+    }
+
+    std::string AtributoIdLote(const std::string &numero) const override { return " Id=\"" + ValorXml(numero) + "\""; }
+
+    void GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params) override
+    {
+        const TNFSe &primeira = FAOwner.NotasFiscais.Items(0).NFSe;
+        const std::string prestador =
+            Elemento("InscricaoEstadual", primeira.Prestador.IdentificacaoPrestador.InscricaoEstadual) +
+            Elemento("InscricaoMunicipal", FAOwner.Configuracoes.Geral.Emitente.InscMun) +
+            Elemento("OptanteSimplesNacional", SimNaoToStr(primeira.OptanteSimplesNacional)) +
+            Elemento("IncentivoFiscalImunidade", SimNaoToStr(primeira.IncentivadorCultural));
+        Response.ArquivoEnvio = GarantirXmlUTF8(
+            GrupoXml("RpsNfse", Abertura(dgstSHA256, outHexa, prestador) + GrupoXml("ListaRps", Params.Xml),
+                     Params.Versao + Params.IdAttr));
+    }
+
+    void PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
+    {
+        const TInfCancelamento &pedido = Response.InfCancelamento;
+        if (!Conferir(Response, {{pedido.NumeroNFSe.empty(), X108}, {pedido.MotCancelamento.empty(), X110}}))
+            return;
+        const std::string nota =
+            Elemento("Numero", pedido.NumeroNFSe) + Elemento("Justificativa", pedido.MotCancelamento);
+        Response.ArquivoEnvio = GrupoXml(
+            "CancelaNfse", Abertura(dgstSHA1, outBinary) + GrupoXml("Nfse", GrupoXml("IdentificacaoNfse", nota)),
+            " versao=\"" + ConfigWebServices.VersaoDados + "\"" + AtributoIdLote(pedido.NumeroNFSe));
+    }
+
+    // ------------------------------------------------------------ answers
+
+    void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
+    {
+        LerRetornoXml(Response, [&](TXmlNode raiz) {
+            LerErros(raiz, Response);
+            for (const TXmlNode nfse : Filhos(raiz, "Nfse"))
+                LerNfse(nfse, Response);
+            if (Response.Erros.Count() > 0)
+                for (const TXmlNode rps : Filhos(raiz, "Rps"))
+                    LerEstadoDoRps(rps, Response);
+        });
+    }
+
+    void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
+    {
+        LerRetornoXml(Response, [&](TXmlNode raiz) {
+            LerErros(raiz, Response);
+            LerRegistros(raiz, Response);
+            // The answer is the invoice; in the situation 1 it is still valid.
+            if (NumeroInformado(Response.NumeroNota) && Response.Situacao != "1")
+                DarPorConfirmado(Response);
+        });
+    }
+
+private:
+    // What both messages begin with. The key is a digest of the issuer, its access key and the time that is sent.
+    std::string Abertura(TSSLDgst digest, TSSLHashOutput forma, const std::string &restoDoPrestador = {}) const
+    {
+        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
+        const std::string agora = DataParaTexto(TDataHora::Agora(), "yyyy-mm-ddThh:nn:ss");
+        const std::string resumo =
+            FAOwner.SSL.CalcHash(ParaAnsi(emitente.CNPJ + emitente.WSChaveAcesso + agora), digest, forma);
+        return Elemento("ChaveSeguranca", Segredo(CodificarBase64(resumo))) +
+               Elemento("Producao", ConfigGeral.Ambiente == taProducao ? "2" : "1") +
+               GrupoXml("Prestador",
+                        Elemento("DataEmissao", agora) + Elemento("Cnpj", emitente.CNPJ) + restoDoPrestador);
+    }
+
+    // The messages stand in a wrapper, in each refused RPS or in the root.
+    void LerErros(TXmlNode raiz, TNFSeWebserviceResponse &Response) const
+    {
+        std::vector<TXmlNode> grupos = Filhos(raiz, Filho(raiz, "a") ? "a" : "Rps");
+        if (grupos.empty())
+            grupos = {raiz};
+        for (const TXmlNode grupo : grupos)
+            for (const TXmlNode no : Filhos(grupo, Filho(grupo, "mensagem") ? "mensagem" : "ListadeErros"))
+                if (const std::string texto = TextoDaMensagem(no); !texto.empty())
+                    Response.Erros.New("", texto).NumeroRps = TextoDoFilho(grupo, "NumeroRPS");
+    }
+
+    void LerNfse(TXmlNode nfse, TNFSeEmiteResponse &Response)
+    {
+        if (!NumeroInformado(TextoDoFilho(nfse, "NumeroNFSe")))
+            return;
+        Response.NumeroRps = TextoDoFilho(Filho(nfse, "IdentificacaoRps"), "Numero");
+        Response.NumeroNota = TextoDoFilho(nfse, "NumeroNFSe");
+        Response.Data = TextoParaData(TextoDoFilho(nfse, "DataEmissaoNFSe")).SomenteData();
+        Response.Link = Trocar(TextoDoFilho(nfse, "LinkNFSe"), "&amp;", "&");
+        Response.CodigoVerificacao = TextoDoFilho(nfse, "CodigoVerificacao");
+        NovoResumo(Response);
+        GuardarNfseRetornada(Response, {.Xml = nfse.OuterXml(),
+                                        .NumeroNFSe = Response.NumeroNota,
+                                        .NumeroRps = Response.NumeroRps,
+                                        .CodigoVerificacao = Response.CodigoVerificacao,
+                                        .Link = Response.Link});
+    }
+
+    static void LerEstadoDoRps(TXmlNode rps, TNFSeEmiteResponse &Response)
+    {
+        TNFSeResumoCollectionItem &resumo = Response.Resumos.New();
+        resumo.NumeroRps = TextoDoFilho(rps, "NumeroRPS");
+        resumo.DescSituacao = TextoDoFilho(rps, "EstadoDoRPS");
+        if (Response.NumeroNota.empty()) { // else the response speaks of an issued one
+            Response.NumeroRps = resumo.NumeroRps;
+            Response.DescSituacao = resumo.DescSituacao;
+        }
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderCTA200>(TNFSeX &);
