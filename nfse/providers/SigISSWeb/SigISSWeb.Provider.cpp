@@ -1,0 +1,186 @@
+#include "nfse/providers/SigISSWeb/SigISSWeb.h"
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeX.h"
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/core/NFSeXProviderProprio.h"
+#include "nfse/providers/CTAConsult/CTAConsult.h"
+
+namespace {
+
+constexpr std::string_view Concluida = "Operação concluída com sucesso"; // comes in the list of errors
+
+} // namespace
+
+class TNFSeXWebserviceSigISSWeb : public TNFSeXWebserviceRest {
+public:
+    using TNFSeXWebserviceRest::TNFSeXWebserviceRest;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o;
+        o.Linhas = {{tmGerarToken, ""}, {tmGerar, ""}, {tmConsultarNFSePorRps, ""}, {tmCancelarNFSe, ""}};
+        o.Reparos = {ConverterEntidadesXml, RetirarEspacosEntreTags, LimparQuebrasDeLinha, RetirarPrefixos,
+                     EscaparEComercial};
+        return o;
+    }
+
+    void DefinirCabecalhosHttp(THeaderReq &cabecalhos) const override
+    {
+        if (Metodo != tmGerarToken)
+            cabecalhos.AddHeader("Authorization", FPDFeOwner.WebService.GerarToken.Token);
+    }
+
+    // Plain text, as the token is, becomes a message.
+    std::string TratarXmlRetornado(const std::string &resposta) const override
+    {
+        std::string texto = Aparar(ApagarDeclaracaoXml(resposta));
+        if (!TemMarcacaoXml(texto))
+            texto = "<a><erros><erro><descricao>" + EscaparMenorMaior(texto) + "</descricao></erro></erros></a>";
+        return TNFSeXWebserviceRest::TratarXmlRetornado(texto);
+    }
+};
+
+class TNFSeProviderSigISSWeb
+    : public TProviderCom<TNFSeProviderProprio, TNFSeW_SigISSWeb, TNFSeR_SigISSWeb, TNFSeXWebserviceSigISSWeb> {
+public:
+    using TProviderCom::TProviderCom;
+
+    void Configuracao() override
+    {
+        TNFSeProviderProprio::Configuracao();
+        ConfigGeral.UseCertificateHTTP = ConfigGeral.Autenticacao.RequerCertificado = false;
+        ConfigGeral.Autenticacao.RequerLogin = true;
+        ConfigGeral.ModoEnvio = meUnitario;
+        ConfigGeral.ConsultaLote = ConfigGeral.ConsultaNFSe = false;
+        ConfigGeral.CancPreencherMotivo = true;
+        ConfigGeral.QuebradeLinha = "|";
+        TNFSeXServicosDispobilizados &s = ConfigGeral.ServicosDisponibilizados;
+        s.EnviarUnitario = s.GerarToken = s.ConsultarRps = s.CancelarNfse = true;
+        Codigos.Usar(ctaconsult::CodigosTributacao);
+        SetXmlNameSpace("");
+        ConfigSchemas.Validar = false;
+    }
+
+protected:
+    // ------------------------------------------------------------ requests
+
+    void PrepararGerarToken(TNFSeGerarTokenResponse &Response) override
+    {
+        Response.Clear();
+        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
+        if (!Conferir(Response, {{emitente.WSUser.empty(), X119}, {emitente.WSSenha.empty(), X120}}))
+            return;
+        Response.ArquivoEnvio = TJsonValor()
+                                    .Definir("login", SoLetrasENumeros(emitente.WSUser, true)) // the CPF or CNPJ
+                                    .Definir("senha", emitente.WSSenha)
+                                    .Json();
+        DefinirPedido("POST", "rest/login");
+    }
+
+    std::string FormaDeEnvio(const std::string &rps) override
+    {
+        return R"(<?xml version="1.0" encoding="ISO-8859-1"?>)" + ApagarDeclaracaoXml(rps);
+    }
+
+    void PrepararEmitir(TNFSeEmiteResponse &Response) override
+    {
+        if (!ConferirQuantidade(Response))
+            return;
+        Response.ArquivoEnvio = FormaDeEnvio(MontarListaRps(false));
+        DefinirPedido("POST", "rest/nfes", "text/xml");
+    }
+
+    void PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
+    {
+        if (Conferir(Response, {{Response.NumeroRps.empty(), X102}, {Response.SerieRps.empty(), X103}}))
+            DefinirPedido("GET", "rest/nfes/pegaxml/" + CodificarUrl(Response.NumeroRps) + "/serierps/" +
+                                     CodificarUrl(Response.SerieRps));
+    }
+
+    void PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
+    {
+        const TInfCancelamento &pedido = Response.InfCancelamento;
+        if (Conferir(Response, {{pedido.NumeroNFSe.empty(), X108},
+                                {pedido.SerieNFSe.empty(), X112},
+                                {pedido.MotCancelamento.empty(), X110}}))
+            DefinirPedido("GET", "rest/nfes/cancela/" + CodificarUrl(pedido.NumeroNFSe) + "/serie/" +
+                                     CodificarUrl(pedido.SerieNFSe) + "/motivo/" +
+                                     CodificarUrl(pedido.MotCancelamento));
+    }
+
+    // ------------------------------------------------------------ answers
+
+    bool VerificarErro(const std::string &, const std::string &mensagem, const std::string &) const override
+    {
+        return mensagem != Concluida;
+    }
+
+    void TratarRetornoGerarToken(TNFSeGerarTokenResponse &Response) override
+    {
+        const std::string texto = Aparar(ConteudoDoElemento(Response.ArquivoRetorno, "descricao", false, true, true));
+        if (Response.RespStatusCode < 300 && texto.find("Bearer") != std::string::npos)
+            Response.Token = texto;
+        else
+            LerRetornoXml(Response, [&](TXmlNode raiz) { LerErros(raiz, Response); });
+    }
+
+    void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
+    {
+        LerRetornoXml(Response, [&](TXmlNode raiz) { LerNota(raiz, Response); });
+    }
+
+    void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
+    {
+        LerRetornoXml(Response, [&](TXmlNode raiz) {
+            LerNota(raiz, Response);
+            if (Cancelada(raiz))
+                Response.Cancelamento = {TextoParaData(TextoDoFilho(raiz, "data_canc")),
+                                         TextoDoFilho(raiz, "motivo_canc")};
+        });
+    }
+
+    void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
+    {
+        LerRetornoXml(Response, [&](TXmlNode raiz) {
+            Response.Protocolo = TextoDoFilho(raiz, "protocolo");
+            Response.Situacao = TextoDoFilho(raiz, "codigoStatus");
+            LerErros(raiz, Response);
+            if (!Response.Situacao.empty() || Cancelada(raiz) || raiz.Content().find(Concluida) != std::string::npos)
+                DarPorConfirmado(Response);
+        });
+    }
+
+private:
+    void DefinirPedido(const char *metodo, std::string caminho, const char *tipo = "application/json")
+    {
+        Method = metodo;
+        Path = std::move(caminho);
+        MimeType = tipo;
+    }
+
+    static bool Cancelada(TXmlNode nota) { return TextoDoFilho(nota, "cancelada") == "S"; }
+
+    void LerErros(TXmlNode raiz, TNFSeWebserviceResponse &Response)
+    {
+        ProcessarMensagemErros(raiz, Response, "erros", "erro");
+    }
+
+    void LerNota(TXmlNode raiz, TNFSeWebserviceResponse &Response)
+    {
+        LerErros(raiz, Response);
+        if (!NumeroInformado(TextoDoFilho(raiz, "numero_nf")))
+            return;
+        Response.CodigoVerificacao = TextoDoFilho(raiz, "codigo");
+        Response.NumeroNota = TextoDoFilho(raiz, "numero_nf");
+        Response.SerieNota = TextoDoFilho(raiz, "serie");
+        Response.NumeroRps = TextoDoFilho(raiz, "rps");
+        Response.SerieRps = TextoDoFilho(raiz, "serie_rps");
+        Response.Data = TextoParaData(TextoDoFilho(raiz, "data_emissao"));
+        if (Response.Erros.Count() == 0)
+            GuardarNfseRetornada(Response,
+                                 {raiz.OuterXml(), Response.NumeroNota, Response.NumeroRps, Response.SerieRps});
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderSigISSWeb>(TNFSeX &);
