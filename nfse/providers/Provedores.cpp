@@ -40,6 +40,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proIPM, ve101, Qualquer, Criar<class TNFSeProviderIPM101>},
     {proISSBarueri, Qualquer, Qualquer, Criar<class TNFSeProviderISSBarueri>},
     {proISSSaoPaulo, Qualquer, Qualquer, Criar<class TNFSeProviderISSSaoPaulo>},
+    {proNFOnline, Qualquer, Qualquer, Criar<class TNFSeProviderNFOnline203>},
     {proSigISSWeb, Qualquer, Qualquer, Criar<class TNFSeProviderSigISSWeb>},
     {proSisPMJP, Qualquer, Qualquer, Criar<class TNFSeProviderSisPMJP202>},
     {proTecnos, Qualquer, Qualquer, Criar<class TNFSeProviderTecnos201>},
