@@ -41,8 +41,7 @@ constexpr std::string_view NomesSecretos[] = {"senha",
                                               "hashIdentificador",
                                               "hashValidador"};
 // Credentials in the requests of one system, but plain data in the documents of others.
-constexpr std::string_view NomesSecretosEmMensagens[] = {"validacao", "CodigoContribuinte", "ChaveSeguranca",
-                                                         "codigoCidade"};
+constexpr std::string_view NomesSecretosEmMensagens[] = {"validacao", "CodigoContribuinte", "codigoCidade"};
 // A shorter value is part of too many numbers and words.
 constexpr std::size_t MenorValorProcurado = 6;
 

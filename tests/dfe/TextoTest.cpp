@@ -162,6 +162,7 @@ TEST(Secrets, AreHiddenWhereverTheyStand)
              TCaso{"<in_token><Ws_000_out_token>a</Ws_000_out_token></in_token>",
                    "<in_token><Ws_000_out_token>***</Ws_000_out_token></in_token>"},
              TCaso{"codigoCidade: 77\r\n", "codigoCidade: ***\r\n"},
+             TCaso{"<chaveSeguranca>ABC123</chaveSeguranca>", "<chaveSeguranca>ABC123</chaveSeguranca>"},
          }) {
         SCOPED_TRACE(c.Texto);
         EXPECT_EQ(OcultarSegredos(c.Texto, {"ChaveMun"}, {"segredo&1", "12345", " a\"ção <7 "}), c.Esperado);
