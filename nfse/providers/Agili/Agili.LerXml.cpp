@@ -270,6 +270,14 @@ void TNFSeR_Agili::LerINISecaoServico(const TIni &ini)
         NFSe->Servico.ResponsavelRetencao = rtTomador;
 }
 
+void TNFSeR_Agili::LerINISecaoValores(const TIni &ini)
+{
+    TNFSeRClass::LerINISecaoValores(ini);
+    TValores &v = NFSe->Servico.Valores;
+    if (v.OutrasRetencoes == 0) // the field that is sent; this system's files fill the other
+        v.OutrasRetencoes = v.valorOutrasRetencoes;
+}
+
 void TNFSeR_Agili::LerINISecaoItens(const TIni &ini)
 {
     TNFSeRClass::LerINISecaoItens(ini);

@@ -52,6 +52,7 @@ protected:
     void LerINISecaoIdentificacaoRps(const TIni &ini) override;
     void LerINISecaoPrestador(const TIni &ini) override;
     void LerINISecaoServico(const TIni &ini) override;
+    void LerINISecaoValores(const TIni &ini) override;
     void LerINISecaoItens(const TIni &ini) override;
 
 private:
