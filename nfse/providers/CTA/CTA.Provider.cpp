@@ -58,21 +58,25 @@ public:
         ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.00";
         ConfigWebServices.AtribVerLote = "versao";
         SetXmlNameSpace("");
+        ConfigMsgDados.CamposSecretos = {"ChaveSeguranca"};
         ConfigSchemas.Validar = false;
     }
 
 protected:
     // ------------------------------------------------------------ requests
 
-    // The total is that of the items written: any other number of them would issue a lower invoice.
+    // The total is that of the items written: with none, or more than fit, it would issue a lower invoice.
     void PrepararEmitir(TNFSeEmiteResponse &Response) override
     {
+        ConferirItens(Response);
         for (const TNotaFiscal &nota : FAOwner.NotasFiscais) {
-            const std::size_t itens = nota.NFSe.Servico.ItemServico.Count();
-            if (itens == 0 || itens > TNFSeW_CTA200::MaximoDeItens)
-                Response.Erros.New(X800, Formatar("O RPS %s tem %s itens de serviço; este provedor aceita de 1 a %s.",
-                                                  {nota.NFSe.IdentificacaoRps.Numero, std::to_string(itens),
-                                                   std::to_string(TNFSeW_CTA200::MaximoDeItens)}));
+            const std::size_t itens = nota.NFSe.Servico.ItemServico.Count(), maximo = TNFSeW_CTA200::MaximoDeItens;
+            if (itens <= maximo)
+                continue;
+            const std::string &rps = nota.NFSe.IdentificacaoRps.Numero;
+            const std::string texto = Formatar("o RPS %s tem %s itens de serviço; este provedor aceita até %s.",
+                                               {rps, std::to_string(itens), std::to_string(maximo)});
+            Response.Erros.New(X800, texto).NumeroRps = rps;
         }
         TNFSeProviderProprio::PrepararEmitir(Response);
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeXProviderBase.h"
 #include "nfse/providers/CTAConsult/CTAConsult.h"
 #include "nfse/providers/IPM/IPM.h"
@@ -43,12 +44,21 @@ protected:
     void LerRegistros(TXmlNode raiz, TNFSeWebserviceResponse &Response)
     {
         const std::vector<TXmlNode> registros = Filhos(raiz, "nfse");
-        if (registros.empty() && ipm::LerDados(raiz, {}, Response))
+        const auto numerada = [](TXmlNode dados) { return NumeroInformado(TextoDoFilho(dados, "numero_nfse")); };
+        if (registros.empty() && numerada(raiz)) {
+            ipm::LerDados(raiz, {}, Response);
             this->NovoResumo(Response);
+        }
+        const bool recusaExplicada = Response.Erros.Count() > 0;
         for (const TXmlNode nfse : registros) {
-            Response.NumeroRps = Response.SerieRps = "";
-            if (!ipm::LerDados(Filho(nfse, "nf"), Filho(nfse, "rps"), Response))
+            const TXmlNode dados = Filho(nfse, "nf"), rps = Filho(nfse, "rps");
+            if (!numerada(dados)) { // the other records must not make it look issued
+                if (!recusaExplicada)
+                    Response.Erros.New(X203).NumeroRps = TextoDoFilho(rps, "nro_recibo_provisorio");
                 continue;
+            }
+            Response.NumeroRps = Response.SerieRps = "";
+            ipm::LerDados(dados, rps, Response);
             this->NovoResumo(Response);
             this->GuardarNfseRetornada(Response, {.Xml = nfse.OuterXml(),
                                                   .NumeroNFSe = Response.NumeroNota,
