@@ -39,9 +39,13 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proIPM, ve100, Qualquer, Criar<class TNFSeProviderIPM>},
     {proIPM, ve101, Qualquer, Criar<class TNFSeProviderIPM101>},
     {proISSBarueri, Qualquer, Qualquer, Criar<class TNFSeProviderISSBarueri>},
+    {proISSCampinas, Qualquer, Qualquer, Criar<class TNFSeProviderISSCampinas>},
+    {proISSDSF, Qualquer, Qualquer, Criar<class TNFSeProviderISSDSF>},
+    {proISSDSF, ve203, Qualquer, Criar<class TNFSeProviderISSDSF203>},
     {proISSSaoPaulo, Qualquer, Qualquer, Criar<class TNFSeProviderISSSaoPaulo>},
     {proNFOnline, Qualquer, Qualquer, Criar<class TNFSeProviderNFOnline203>},
     {proSigISSWeb, Qualquer, Qualquer, Criar<class TNFSeProviderSigISSWeb>},
+    {proSiat, Qualquer, Qualquer, Criar<class TNFSeProviderSiat>},
     {proSisPMJP, Qualquer, Qualquer, Criar<class TNFSeProviderSisPMJP202>},
     {proTecnos, Qualquer, Qualquer, Criar<class TNFSeProviderTecnos201>},
 };

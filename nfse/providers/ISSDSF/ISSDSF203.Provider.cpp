@@ -1,0 +1,62 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+namespace {
+
+class TNFSeW_ISSDSF203 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = -1;
+        NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
+        GerarNSRps = false;
+    }
+};
+
+class TNFSeXWebserviceISSDSF203 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesABRASFv2();
+        o.Corpo = "<nfse:{op}>{msg}</nfse:{op}>";
+        o.Acao = "";
+        o.Retorno = {"{resposta}"};
+        o.Reparos = {EscaparEComercial, ConverterEntidadesXml, RetirarPrefixos};
+        o.Linha(tmConsultarNFSePorFaixa)->Op = "ConsultarNfseFaixa";
+        return o;
+    }
+};
+
+} // namespace
+
+class TNFSeProviderISSDSF203
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ISSDSF203, TNFSeR_ABRASFv2, TNFSeXWebserviceISSDSF203> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
+        ConfigSchemas.Validar = false;
+        TConfigAssinar &a = ConfigAssinar;
+        a.Rps = a.LoteRps = a.RpsGerarNFSe = a.CancelarNFSe = a.RpsSubstituirNFSe = a.SubstituirNFSe = true;
+        a.ConsultarLote = a.ConsultarNFSeRps = a.ConsultarNFSe = a.ConsultarNFSePorFaixa = true;
+        a.ConsultarNFSeServicoPrestado = a.ConsultarNFSeServicoTomado = true;
+    }
+
+protected:
+    // The messages stand in the envelope without a namespace.
+    void AjustarParams(TMetodo, TNFSeWebserviceResponse &, TNFSeParamsResponse &Params) override
+    {
+        Params.NameSpace = Params.NameSpace2 = "";
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderISSDSF203>(TNFSeX &);
