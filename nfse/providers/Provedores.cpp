@@ -47,6 +47,9 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proSigISSWeb, Qualquer, Qualquer, Criar<class TNFSeProviderSigISSWeb>},
     {proSiat, Qualquer, Qualquer, Criar<class TNFSeProviderSiat>},
     {proSisPMJP, Qualquer, Qualquer, Criar<class TNFSeProviderSisPMJP202>},
+    {proSmarAPD, Qualquer, Qualquer, Criar<class TNFSeProviderSmarAPD>},
+    {proSmarAPD, ve203, Qualquer, Criar<class TNFSeProviderSmarAPD203>},
+    {proSmarAPD, ve204, Qualquer, Criar<class TNFSeProviderSmarAPD204>},
     {proTecnos, Qualquer, Qualquer, Criar<class TNFSeProviderTecnos201>},
 };
 

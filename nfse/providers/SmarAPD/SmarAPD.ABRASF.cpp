@@ -1,0 +1,128 @@
+// The versions 2.03 and 2.04.
+
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+namespace {
+
+std::int64_t SubVersao(const TConfigGeral &geral) { return TextoParaInteiro(geral.Params.ValorParametro("SubVersao")); }
+
+class TEscritor : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        FormatoAliq = tcDe2;
+        NrOcorrValTotTrib = 0;
+        NrOcorrCodigoPaisServico = -1;
+    }
+};
+
+class TNFSeW_SmarAPD203 : public TEscritor {
+public:
+    using TEscritor::TEscritor;
+    void Configuracao() override
+    {
+        TEscritor::Configuracao();
+        NrOcorrAliquota = 1;
+    }
+};
+
+class TNFSeW_SmarAPD204 : public TEscritor {
+public:
+    using TEscritor::TEscritor;
+    void Configuracao() override
+    {
+        TEscritor::Configuracao();
+        NrOcorrInformacoesComplemetares = 0;
+        NrOcorrCodigoPaisTomador = -1;
+        TagTomador = "TomadorServico";
+    }
+};
+
+TOperacoesWS OperacoesPadrao()
+{
+    TOperacoesWS o = OperacoesABRASFv2();
+    o.Reparos = {ConverterEntidadesXml, RetirarDeclaracoesXml, LimparQuebrasDeLinha, RetirarEspacosEntreTags};
+    return o;
+}
+
+// The message alone, in operations that begin with a small letter.
+TOperacoesWS OperacoesSemCabecalho()
+{
+    TOperacoesWS o = OperacoesPadrao();
+    o.Corpo = "<nfse:{op}><xml>{msg:cdata}</xml></nfse:{op}>";
+    o.Acao = "";
+    o.Retorno = {"return", "{resposta}"};
+    for (TLinhaWS &linha : o.Linhas)
+        linha.Op = Minusculas(linha.Op.substr(0, 1)) + linha.Op.substr(1);
+    return o;
+}
+
+class TNFSeXWebserviceSmarAPD203 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesSemCabecalho();
+        for (const TMetodo metodo : {tmConsultarNFSeServicoPrestado, tmConsultarNFSeServicoTomado})
+            o.Linha(metodo)->Resposta = "ConsultarNfseResposta";
+        return o;
+    }
+};
+
+class TNFSeXWebserviceSmarAPD204 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        return SubVersao(Provedor().ConfigGeral) == 1 ? OperacoesSemCabecalho() : OperacoesPadrao();
+    }
+};
+
+void ConfigurarComum(INFSeXProvider &provedor)
+{
+    provedor.ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
+    TConfigAssinar &a = provedor.ConfigAssinar;
+    a.LoteRps = a.RpsGerarNFSe = a.RpsSubstituirNFSe = a.ConsultarLote = a.ConsultarNFSeRps = a.CancelarNFSe = true;
+}
+
+} // namespace
+
+class TNFSeProviderSmarAPD203
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_SmarAPD203, TNFSeR_ABRASFv2, TNFSeXWebserviceSmarAPD203> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigurarComum(*this);
+        ConfigAssinar.IncluirURI = false;
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
+    }
+};
+
+class TNFSeProviderSmarAPD204
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_SmarAPD204, TNFSeR_ABRASFv2, TNFSeXWebserviceSmarAPD204> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigurarComum(*this);
+        ConfigAssinar.Rps = ConfigAssinar.IncluirURI = SubVersao(ConfigGeral) == 0;
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.04";
+        ConfigMsgDados.GerarPrestadorLoteRps = true;
+        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderSmarAPD203>(TNFSeX &);
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderSmarAPD204>(TNFSeX &);
