@@ -45,6 +45,8 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proISSSaoPaulo, Qualquer, Qualquer, Criar<class TNFSeProviderISSSaoPaulo>},
     {proNFOnline, Qualquer, Qualquer, Criar<class TNFSeProviderNFOnline203>},
     {proSigISSWeb, Qualquer, Qualquer, Criar<class TNFSeProviderSigISSWeb>},
+    {proRLZ, Qualquer, Qualquer, Criar<class TNFSeProviderRLZ>},
+    {proRLZ, ve203, Qualquer, Criar<class TNFSeProviderRLZ203>},
     {proSiat, Qualquer, Qualquer, Criar<class TNFSeProviderSiat>},
     {proSisPMJP, Qualquer, Qualquer, Criar<class TNFSeProviderSisPMJP202>},
     {proSmarAPD, Qualquer, Qualquer, Criar<class TNFSeProviderSmarAPD>},

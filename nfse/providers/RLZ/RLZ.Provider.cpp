@@ -1,0 +1,107 @@
+#include "nfse/providers/RLZ/RLZ.h"
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeX.h"
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/core/NFSeXProviderProprio.h"
+
+namespace {
+
+class TNFSeXWebserviceRLZ : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o;
+        o.Corpo = "<urn:{op}><params>{msg:texto}</params></urn:{op}>";
+        o.Acao = "urn:server.issqn#{op}";
+        o.Retorno = {"return"};
+        o.Declaracoes = {"xmlns:urn=\"urn:server.issqn\""};
+        o.Reparos = {ConverterEntidadesXml, RetirarDeclaracoesXml};
+        o.Linhas = {{tmGerar, "gravaNotaXML"}, {tmConsultarNFSe, "listarNotasXML"}};
+        return o;
+    }
+};
+
+} // namespace
+
+class TNFSeProviderRLZ : public TProviderCom<TNFSeProviderProprio, TNFSeW_RLZ, TNFSeR_RLZ, TNFSeXWebserviceRLZ> {
+public:
+    using TProviderCom::TProviderCom;
+
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.Identificador.clear();
+        ConfigGeral.QuebradeLinha = "|";
+        ConfigGeral.ModoEnvio = meUnitario;
+        ConfigGeral.DetalharServico = ConfigGeral.Autenticacao.RequerChaveAcesso = true;
+        ConfigGeral.ServicosDisponibilizados.EnviarUnitario = true;
+        ConfigGeral.ServicosDisponibilizados.ConsultarNfse = true;
+        ConfigGeral.Particularidades.PermiteTagOutrasInformacoes = true;
+        ConfigGeral.Particularidades.PermiteMaisDeUmServico = true;
+        ConfigMsgDados.CamposSecretos = {"chave"};
+        ConfigSchemas.Validar = false;
+    }
+
+protected:
+    void PrepararEmitir(TNFSeEmiteResponse &Response) override
+    {
+        if (ConferirQuantidade(Response) && ConferirItens(Response))
+            Response.ArquivoEnvio = MontarListaRps(AssinaRps(Response.ModoEnvio));
+    }
+
+    // The only query lists the invoices of a month.
+    void PrepararConsultaNFSeporNumero(TNFSeConsultaNFSeResponse &Response) override
+    {
+        const TDataHora &data = Response.InfConsultaNFSe.DataInicial;
+        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
+        if (Conferir(Response, {{data.Vazia(), X108}}))
+            Response.ArquivoEnvio = GrupoXml("notas", Elemento("ano", std::to_string(data.Ano())) +
+                                                          Elemento("mes", std::to_string(data.Mes())) +
+                                                          Elemento("cpfcnpj", SoLetrasENumeros(emitente.CNPJ, true)) +
+                                                          Elemento("inscricao", SoNumeros(emitente.InscMun)) +
+                                                          Elemento("chave", emitente.WSChaveAcesso));
+    }
+
+    void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
+    {
+        LerRetornoXml(Response, [&](TXmlNode raiz) {
+            const TXmlNode nota = Filho(raiz, "nota") ? Filho(raiz, "nota") : raiz;
+            Response.NumeroNota = TextoDoFilho(nota, "numero");
+            Response.Protocolo = TextoDoFilho(nota, "guia");
+            Response.CodigoVerificacao = TextoDoFilho(nota, "codigoverificacao");
+            Response.Link = Trocar(TextoDoFilho(nota, "url"), "&amp;", "&");
+            Response.Situacao = TextoDoFilho(nota, "situacao");
+            // A payment slip alone is no invoice.
+            if (!LerNota(nota, Response) && Response.Erros.Count() == 0)
+                Response.Erros.New(X203);
+        });
+    }
+
+    void TratarRetornoConsultaNFSeporNumero(TNFSeConsultaNFSeResponse &Response) override
+    {
+        LerRetornoXml(Response, [&](TXmlNode raiz) {
+            const TXmlNode lista = Filho(raiz, "notas");
+            for (const TXmlNode nota : Filhos(lista ? lista : raiz, "nota"))
+                LerNota(nota, Response);
+        });
+    }
+
+private:
+    // A "nota" is an invoice, a message, or both; the code 1 says that all is well. False: it holds no invoice.
+    bool LerNota(TXmlNode nota, TNFSeWebserviceResponse &Response)
+    {
+        const std::string codigo = TextoDoFilho(nota, "codigo"), mensagem = TextoDaMensagem(Filho(nota, "mensagem"));
+        if (codigo != "1" && !(codigo.empty() && mensagem.empty()))
+            Response.Erros.New(codigo, mensagem);
+        const std::string numero = TextoDoFilho(nota, "numero");
+        if (numero.find_first_not_of('0') == std::string::npos)
+            return false;
+        GuardarNfseRetornada(Response, {DocumentoSemSegredos(nota.OuterXml()), numero});
+        return true;
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderRLZ>(TNFSeX &);

@@ -1,0 +1,47 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+namespace {
+
+class TNFSeW_RLZ203 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        FormatoAliq = FpAOwner->ConfigGeral.Params.TemParametro("Aliquota4Casas") ? tcDe4 : tcDe2;
+    }
+};
+
+class TNFSeXWebserviceRLZ203 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesABRASFv2();
+        o.Reparos = {ConverterEntidadesXml, RetirarDeclaracoesXml};
+        return o;
+    }
+};
+
+} // namespace
+
+class TNFSeProviderRLZ203
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_RLZ203, TNFSeR_ABRASFv2, TNFSeXWebserviceRLZ203> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.UseCertificateHTTP = false;
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = true;
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
+        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderRLZ203>(TNFSeX &);
