@@ -36,6 +36,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proGinfes, Qualquer, Qualquer, Criar<class TNFSeProviderGinfes>},
     {proInfisc, ve100, false, Criar<class TNFSeProviderInfisc>},
     {proInfisc, ve101, false, Criar<class TNFSeProviderInfisc101>},
+    {proHM2, Qualquer, Qualquer, Criar<class TNFSeProviderHM2203>},
     {proIPM, ve100, Qualquer, Criar<class TNFSeProviderIPM>},
     {proIPM, ve101, Qualquer, Criar<class TNFSeProviderIPM101>},
     {proISSBarueri, Qualquer, Qualquer, Criar<class TNFSeProviderISSBarueri>},
