@@ -23,6 +23,13 @@ std::string TextoSemNotas(TXmlNode no)
 
 TXmlNode Recibo(TXmlNode retorno) { return Filho(Filho(retorno, "nfd"), "recibo"); }
 
+bool DizQueCancelou(std::string_view texto)
+{
+    const std::string simples = RemoverAcentos(texto);
+    const auto diz = [&](std::string_view palavras) { return ContemSemCaixa(simples, palavras); };
+    return diz("cancel") && diz("com sucesso") && !diz("nao ") && !diz("erro") && !diz("falha");
+}
+
 class TNFSeXWebserviceSmarAPD : public TNFSeXWebserviceSoap11 {
 public:
     using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
@@ -146,6 +153,7 @@ protected:
     void TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override
     {
         Ler(Response, [&](TXmlNode retorno) {
+            const bool semErros = Response.Erros.Count() == 0;
             for (const TXmlNode tabela : Filhos(retorno, "tbnfd")) {
                 const std::vector<TXmlNode> varias = Filhos(tabela, "nfdok");
                 for (const TXmlNode documento : varias.size() > 1 ? varias : std::vector{tabela})
@@ -153,8 +161,11 @@ protected:
                         Response.NumeroNota = TextoDoFilho(nota, "NumeroNota");
                         GuardarNfseRetornada(
                             Response, {documento.OuterXml(), Response.NumeroNota, TextoDoFilho(nota, "NumeroRps")});
+                    } else if (semErros) { // an RPS that was not issued
+                        Response.Erros.New(X203.Codigo, X203.Descricao, TextoDaMensagem(documento));
                     }
             }
+            DarPorAceito(Response);
         });
     }
 
@@ -174,9 +185,7 @@ protected:
     {
         Ler(Response, [&](TXmlNode retorno) {
             const std::string texto = TextoDaMensagem(retorno);
-            const bool comSucesso =
-                ContemSemCaixa(texto, "com sucesso") && !ContemSemCaixa(RemoverAcentos(texto), "nao ");
-            if (comSucesso || TextoParaInteiro(TextoDoFilho(Recibo(retorno), "codrecibo")) > 0)
+            if (DizQueCancelou(texto) || TextoParaInteiro(TextoDoFilho(Recibo(retorno), "codrecibo")) > 0)
                 DarPorConfirmado(Response);
             else if (Response.Erros.Count() == 0)
                 Response.Erros.New(X204.Codigo, X204.Descricao, texto);
