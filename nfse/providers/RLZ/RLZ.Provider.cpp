@@ -68,14 +68,16 @@ protected:
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
     {
         LerRetornoXml(Response, [&](TXmlNode raiz) {
-            const TXmlNode nota = Filho(raiz, "nota") ? Filho(raiz, "nota") : raiz;
+            const std::vector<TXmlNode> notas = Filho(raiz, "nota") ? Filhos(raiz, "nota") : std::vector{raiz};
+            LerErros(notas, Response);
+            const TXmlNode nota = notas.front();
             Response.NumeroNota = TextoDoFilho(nota, "numero");
             Response.Protocolo = TextoDoFilho(nota, "guia");
             Response.CodigoVerificacao = TextoDoFilho(nota, "codigoverificacao");
             Response.Link = Trocar(TextoDoFilho(nota, "url"), "&amp;", "&");
             Response.Situacao = TextoDoFilho(nota, "situacao");
             // A payment slip alone is no invoice.
-            if (!LerNota(nota, Response) && Response.Erros.Count() == 0)
+            if (!GuardarNota(nota, Response) && Response.Erros.Count() == 0)
                 Response.Erros.New(X203);
         });
     }
@@ -84,20 +86,30 @@ protected:
     {
         LerRetornoXml(Response, [&](TXmlNode raiz) {
             const TXmlNode lista = Filho(raiz, "notas");
-            for (const TXmlNode nota : Filhos(lista ? lista : raiz, "nota"))
-                LerNota(nota, Response);
+            const std::vector<TXmlNode> notas = Filhos(lista ? lista : raiz, "nota");
+            LerErros(notas, Response);
+            for (const TXmlNode nota : notas)
+                GuardarNota(nota, Response);
         });
     }
 
 private:
-    // A "nota" is an invoice, a message, or both; the code 1 says that all is well. False: it holds no invoice.
-    bool LerNota(TXmlNode nota, TNFSeWebserviceResponse &Response)
+    // A "nota" is an invoice, a message, or both; the code 1 says that all is well.
+    void LerErros(const std::vector<TXmlNode> &notas, TNFSeWebserviceResponse &Response) const
     {
-        const std::string codigo = TextoDoFilho(nota, "codigo"), mensagem = TextoDaMensagem(Filho(nota, "mensagem"));
-        if (codigo != "1" && !(codigo.empty() && mensagem.empty()))
-            Response.Erros.New(codigo, mensagem);
+        for (const TXmlNode nota : notas) {
+            const std::string codigo = TextoDoFilho(nota, "codigo"),
+                              mensagem = TextoDaMensagem(Filho(nota, "mensagem"));
+            if (codigo != "1" && !(codigo.empty() && mensagem.empty()))
+                Response.Erros.New(codigo, mensagem);
+        }
+    }
+
+    // False: it holds no invoice.
+    bool GuardarNota(TXmlNode nota, TNFSeWebserviceResponse &Response)
+    {
         const std::string numero = TextoDoFilho(nota, "numero");
-        if (numero.find_first_not_of('0') == std::string::npos)
+        if (!NumeroInformado(numero))
             return false;
         GuardarNfseRetornada(Response, {DocumentoSemSegredos(nota.OuterXml()), numero});
         return true;
