@@ -33,6 +33,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proBetha, ve100, false, Criar<class TNFSeProviderBetha>},
     {proCTA, Qualquer, Qualquer, Criar<class TNFSeProviderCTA200>},
     {proCTAConsult, Qualquer, Qualquer, Criar<class TNFSeProviderCTAConsult>},
+    {proEL, ve100, false, Criar<class TNFSeProviderEL>},
     {proGinfes, Qualquer, Qualquer, Criar<class TNFSeProviderGinfes>},
     {proInfisc, ve100, false, Criar<class TNFSeProviderInfisc>},
     {proInfisc, ve101, false, Criar<class TNFSeProviderInfisc101>},
