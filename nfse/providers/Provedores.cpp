@@ -34,6 +34,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proCTA, Qualquer, Qualquer, Criar<class TNFSeProviderCTA200>},
     {proCTAConsult, Qualquer, Qualquer, Criar<class TNFSeProviderCTAConsult>},
     {proEL, ve100, false, Criar<class TNFSeProviderEL>},
+    {proEquiplano, Qualquer, Qualquer, Criar<class TNFSeProviderEquiplano>},
     {proGinfes, Qualquer, Qualquer, Criar<class TNFSeProviderGinfes>},
     {proInfisc, ve100, false, Criar<class TNFSeProviderInfisc>},
     {proInfisc, ve101, false, Criar<class TNFSeProviderInfisc101>},
