@@ -41,6 +41,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proInfisc, ve100, false, Criar<class TNFSeProviderInfisc>},
     {proInfisc, ve101, false, Criar<class TNFSeProviderInfisc101>},
     {proHM2, Qualquer, Qualquer, Criar<class TNFSeProviderHM2203>},
+    {proGoverna, Qualquer, Qualquer, Criar<class TNFSeProviderGoverna>},
     {proIntertec, Qualquer, Qualquer, Criar<class TNFSeProviderGiap>},
     {proIPM, ve100, Qualquer, Criar<class TNFSeProviderIPM>},
     {proIPM, ve101, Qualquer, Criar<class TNFSeProviderIPM101>},
