@@ -28,9 +28,8 @@ bool TNFSeW_EL::GerarXml()
     Configuracao();
     ListaDeAlertas.clear();
     Document.Clear();
-    const std::string id =
-        std::string(15, '0') + SoNumeros(NFSe->IdentificacaoRps.Numero) + NFSe->IdentificacaoRps.Serie;
-    NFSe->InfID.ID = id.substr(CortarCaracteres(id, QuantidadeDeCaracteres(id) - 15).size()); // the last 15
+    const std::string id = SoNumeros(NFSe->IdentificacaoRps.Numero) + NFSe->IdentificacaoRps.Serie;
+    NFSe->InfID.ID = UltimosCaracteres(std::string(15, '0') + id, 15);
 
     const TDadosServico &servico = NFSe->Servico;
     TElementoXml rps(*this, "Rps");

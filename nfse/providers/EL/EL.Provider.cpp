@@ -18,10 +18,8 @@ constexpr TCodigo<TnfseRegimeEspecialTributacao> CodigosRegime[] = {{retNenhum, 
                                                                     {retCooperativa, "4"},
                                                                     {retMicroempresarioIndividual, "5"},
                                                                     {retMicroempresarioEmpresaPP, "6"}};
-constexpr TCodigo<TSituacaoLoteRps> CodigosSituacao[] = {{sLoteNaoProcessado, "1", "Lote Não Processado"},
-                                                         {sLoteProcessadoErro, "2", "Lote Processado com Erro"},
-                                                         {sLoteProcessadoAviso, "3", "Lote Processado com Aviso"},
-                                                         {sLoteProcessadoSucesso, "4", "Lote Processado com Sucesso"}};
+constexpr TCodigo<TSituacaoLoteRps> CodigosSituacao[] = {
+    {sLoteNaoProcessado, "1"}, {sLoteProcessadoErro, "2"}, {sLoteProcessadoAviso, "3"}, {sLoteProcessadoSucesso, "4"}};
 
 // "code - text - correction"; a part in double quotes is not split.
 std::vector<std::string> PartesDaMensagem(std::string_view texto)
@@ -126,6 +124,12 @@ protected:
 
     void GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params) override
     {
+        if (!ConferirItens(Response)) // description, service code and rate stand only in them
+            return;
+        std::string atributos = Formatar(" xmlns=\"%s\"", {NSDOC});
+        for (const std::string &declaracao : DeclaracoesXsiXsd())
+            atributos += " " + declaracao;
+        atributos += Formatar(" xsi:schemaLocation=\"%s el-nfse.xsd \"", {NSDOC});
         const std::string &numero = Response.NumeroLote;
         const std::string prestador = Elemento("CpfCnpj", Cnpj()) +
                                       Elemento("IndicacaoCpfCnpj", Cnpj().size() == 14 ? "2" : "1") +
@@ -135,9 +139,7 @@ protected:
             Elemento("Id", numero.size() < 13 ? ZerosAEsquerda(numero, 13) : numero) + Elemento("NumeroLote", numero) +
                 Elemento("QuantidadeRps", std::to_string(FAOwner.NotasFiscais.Count())) +
                 GrupoXml("IdentificacaoPrestador", prestador) + GrupoXml("ListaRps", Params.Xml),
-            Formatar(" xmlns=\"%s\" xmlns:xsi=\"http://www.w3.org/2001/XMLSchema-instance\""
-                     " xmlns:xsd=\"http://www.w3.org/2001/XMLSchema\" xsi:schemaLocation=\"%s el-nfse.xsd \"",
-                     {NSDOC, NSDOC}));
+            atributos);
         Response.ArquivoEnvio = Mensagem("EnviarLoteRpsEnvio", Prestador() + Elemento("hashIdentificador", FPHash) +
                                                                    GrupoXml("arquivo", EnvolverEmCDATA(lote)));
     }
