@@ -3,10 +3,10 @@
 #include "nfse/core/NFSeX.h"
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/core/NFSeXProviderProprio.h"
+#include "nfse/layouts/abrasf/ABRASF.Identificadores.h"
 
 namespace {
 
-constexpr char Ns[] = "http://tempuri.org/";
 constexpr char Valido[] = "V"; // every other flag is a refusal
 
 class TNFSeXWebserviceGoverna : public TNFSeXWebserviceSoap11 {
@@ -17,7 +17,7 @@ protected:
     TOperacoesWS Operacoes() const override
     {
         TOperacoesWS o;
-        o.NameSpace = Ns;
+        o.NameSpace = NS_TEMPURI;
         o.SoapAction = "{ns}";
         o.Corpo = "<tem:{op}><tem:pArquivoXML>{msg:texto}</tem:pArquivoXML></tem:{op}>";
         o.Acao = "{acao}{op}";
@@ -50,7 +50,7 @@ public:
         ConfigGeral.Particularidades.PermiteMaisDeUmServico = true;
         ConfigGeral.ServicosDisponibilizados = {
             .EnviarLoteAssincrono = true, .ConsultarRps = true, .CancelarNfse = true};
-        SetXmlNameSpace(Ns);
+        SetXmlNameSpace(NS_TEMPURI);
         ConfigSchemas.Validar = false;
     }
 
@@ -90,11 +90,16 @@ protected:
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
     {
         LerLote(Response, "tcValidaLoteRps", "tcRetRps", "tcInfRetRps");
+        for (const TNFSeResumoCollectionItem &resumo : Response.Resumos)
+            if (resumo.Situacao == Valido && !NumeroInformado(resumo.NumeroNota))
+                Response.Erros.New(X203).NumeroRps = resumo.NumeroRps;
     }
 
     void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
     {
         LerLote(Response, "tcValidaLoteCancelamento", "tcRetNotCan", "tcInfRetNotCan");
+        if (Response.Situacao == Valido)
+            DarPorConfirmado(Response);
     }
 
     void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
@@ -106,7 +111,7 @@ protected:
                 return;
             LerDados(no, Response);
             if (!NumeroInformado(Response.NumeroNota)) // the service's own words say why
-                Valida(no, "tsFlgRet", Response);
+                LerFlag(no, "tsFlgRet", Response);
         });
     }
 
@@ -121,20 +126,18 @@ private:
     }
 
     // An element that is not valid becomes an error.
-    bool Valida(TXmlNode no, std::string_view tagFlag, TNFSeWebserviceResponse &Response) const
+    void LerFlag(TXmlNode no, std::string_view tagFlag, TNFSeWebserviceResponse &Response) const
     {
         const std::string flag = TextoDoFilho(no, tagFlag), ocorrencia = TextoDoFilho(no, "tsDesOco");
-        if (flag == Valido)
-            return true;
-        Response.Erros.New(flag, ocorrencia.empty() ? DocumentoSemSegredos(no.OuterXml()) : ocorrencia).NumeroRps =
-            TextoDoFilho(no, "tsNumRps");
-        return false;
+        if (flag != Valido)
+            Response.Erros.New(flag, ocorrencia.empty() ? DocumentoSemSegredos(no.OuterXml()) : ocorrencia).NumeroRps =
+                TextoDoFilho(no, "tsNumRps");
     }
 
     void LerValidacoes(TXmlNode raiz, TNFSeWebserviceResponse &Response, std::string_view tag) const
     {
         for (const TXmlNode no : Filhos(raiz, tag))
-            Valida(no, "tsFlgEtt", Response);
+            LerFlag(no, "tsFlgEtt", Response);
     }
 
     static void LerDados(TXmlNode no, TNFSeWebserviceResponse &Response)
@@ -155,8 +158,7 @@ private:
             for (const TXmlNode no : Filhos(Filho(raiz, grupo), item)) {
                 LerDados(no, Response);
                 NovoResumo(Response);
-                if (Valida(no, "tsFlgRet", Response))
-                    DarPorConfirmado(Response);
+                LerFlag(no, "tsFlgRet", Response);
             }
             if (Response.Resumos.Count() == 0 && Response.Erros.Count() == 0)
                 Response.Erros.New(X203);
