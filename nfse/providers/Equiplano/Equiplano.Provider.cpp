@@ -8,10 +8,8 @@ namespace {
 
 const std::string NSEQ = "http://www.equiplano.com.br/esnfs";
 
-constexpr TCodigo<TSituacaoLoteRps> CodigosSituacao[] = {{sLoteNaoProcessado, "1", "Lote Não Processado"},
-                                                         {sLoteProcessadoErro, "2", "Lote Processado com Erro"},
-                                                         {sLoteProcessadoSucesso, "3", "Lote Processado com Sucesso"},
-                                                         {sLoteProcessadoAviso, "4", "Lote Processado com Aviso"}};
+constexpr TCodigo<TSituacaoLoteRps> CodigosSituacao[] = {
+    {sLoteNaoProcessado, "1"}, {sLoteProcessadoErro, "2"}, {sLoteProcessadoSucesso, "3"}, {sLoteProcessadoAviso, "4"}};
 
 // The service returns only the numbers of an invoice: the rest is what was sent.
 std::string GerarXmlNota(const std::string &xmlRps, TXmlNode dados)

@@ -4,6 +4,7 @@
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/core/NFSeXProviderProprio.h"
 #include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
+#include "nfse/providers/Ginfes/Ginfes.h"
 
 namespace {
 
@@ -228,10 +229,9 @@ public:
         ConfigAssinar.LoteRps = true;
         ConfigMsgDados.Prefixo = "ns3";
         ConfigMsgDados.PrefixoTS = "ns4";
-        const std::string ginfes = "http://www.ginfes.com.br/";
-        ConfigMsgDados.XmlRps.xmlns = ginfes + "tipos_v03.xsd";
+        ConfigMsgDados.XmlRps.xmlns = std::string(NS_GINFES) + "tipos_v03.xsd";
         SetSchema("***");
-        DefinirMensagens(ginfes, {{tmRecepcionar, "servico_enviar_lote_rps_envio_v03.xsd"}});
+        DefinirMensagens(NS_GINFES, {{tmRecepcionar, "servico_enviar_lote_rps_envio_v03.xsd"}});
         ConfigSchemas.Validar = false;
     }
 
