@@ -59,6 +59,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proSmarAPD, Qualquer, Qualquer, Criar<class TNFSeProviderSmarAPD>},
     {proSmarAPD, ve203, Qualquer, Criar<class TNFSeProviderSmarAPD203>},
     {proSmarAPD, ve204, Qualquer, Criar<class TNFSeProviderSmarAPD204>},
+    {proSmart4, Qualquer, Qualquer, Criar<class TNFSeProviderSmart4>},
     {proTecnos, Qualquer, Qualquer, Criar<class TNFSeProviderTecnos201>},
 };
 

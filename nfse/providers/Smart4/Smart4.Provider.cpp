@@ -1,0 +1,155 @@
+#include "nfse/providers/Smart4/Smart4.h"
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeX.h"
+#include "nfse/core/NFSeXProviderCom.h"
+
+namespace smart4 {
+
+TOperacoesWS TCliente::OperacaoUnica(const std::string &elemento) const
+{
+    const std::string senha = ParaAnsi(FPDFeOwner.Configuracoes.Geral.Emitente.WSSenha);
+    const std::string resumo = Provedor().Segredo(FPDFeOwner.SSL.CalcHash(senha, dgstMD5, outHexa));
+    TOperacoesWS o;
+    o.Corpo =
+        GrupoXml("nfse:" + elemento, "<nfse:Operacao>{op}</nfse:Operacao><nfse:Usuario>{usuario}</nfse:Usuario>" +
+                                         Elemento("nfse:Senha", resumo) + "<nfse:Webxml>{msg:texto}</nfse:Webxml>");
+    o.Declaracoes = {"xmlns:nfse=\"{ns}\""};
+    o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml, LimparQuebrasDeLinha};
+    return o;
+}
+
+void TProvedor::Configuracao()
+{
+    TNFSeProviderProprio::Configuracao();
+    ConfigGeral.UseCertificateHTTP = ConfigGeral.Autenticacao.RequerCertificado = false;
+    ConfigGeral.Autenticacao.RequerLogin = true;
+    ConfigGeral.DetalharServico = ConfigGeral.Particularidades.PermiteMaisDeUmServico = true;
+    ConfigGeral.QuebradeLinha = "\r\n";
+    ConfigGeral.ServicosDisponibilizados.ConsultarLote = ConfigGeral.ServicosDisponibilizados.CancelarNfse = true;
+    ConfigMsgDados.UsarNumLoteConsLote = true;
+    ConfigSchemas.Validar = false;
+}
+
+// ---------------------------------------------------------------- requests
+
+std::string TProvedor::Inscricao() const { return FAOwner.Configuracoes.Geral.Emitente.InscMun; }
+
+std::string TProvedor::PedidoDoLote(const std::string &lote, const std::string &outrosCampos) const
+{
+    return GrupoXml(
+        "NFSE", GrupoXml("IDENTIFICACAO", Elemento("INSCRICAO", Inscricao()) + Elemento("LOTE", lote) + outrosCampos));
+}
+
+// A batch belongs to the month of its first RPS.
+void TProvedor::GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params)
+{
+    const TDataHora emissao = FAOwner.NotasFiscais.Items(0).NFSe.DataEmissao;
+    if (!ConferirItens(Response) || !Conferir(Response, {{emissao.Vazia(), X122}}))
+        return;
+    const std::string identificacao = Elemento("MESCOMP", DataParaTexto(emissao, "mm")) +
+                                      Elemento("ANOCOMP", DataParaTexto(emissao, "yyyy")) +
+                                      Elemento("INSCRICAO", Inscricao()) + Elemento("VERSAO", "1.00");
+    Response.ArquivoEnvio = GrupoXml("NFSE", GrupoXml("IDENTIFICACAO", identificacao) + GrupoXml("NOTAS", Params.Xml));
+}
+
+void TProvedor::PrepararConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response)
+{
+    if (Conferir(Response, {{Response.NumeroLote.empty(), X111}}))
+        Response.ArquivoEnvio = PedidoDoLote(Response.NumeroLote);
+}
+
+// ---------------------------------------------------------------- answers
+
+// At any depth: one that is overlooked would pass for a protocol or a confirmation.
+void TProvedor::LerInconsistencias(TXmlNode no, TNFSeWebserviceResponse &Response) const
+{
+    if (no.LocalName() == "INCONSISTENCIA") {
+        const TXmlNode erro = Filho(no, "ERRO");
+        Response.Erros.New("", TextoDaMensagem(erro ? erro : no));
+        return;
+    }
+    for (const TXmlNode filho : no.NodeList())
+        LerInconsistencias(filho, Response);
+}
+
+void TProvedor::TratarRetornoEmitir(TNFSeEmiteResponse &Response)
+{
+    LerRetornoXml(Response, [&](TXmlNode raiz) {
+        LerInconsistencias(raiz, Response);
+        if (Response.Erros.Count() == 0)
+            Response.Protocolo = TextoDoFilho(raiz, "Mensagem");
+    });
+}
+
+void TProvedor::LerNotas(TNFSeWebserviceResponse &Response)
+{
+    LerRetornoXml(Response, [&](TXmlNode raiz) {
+        LerInconsistencias(raiz, Response);
+        for (const TXmlNode nota : Filhos(Filho(Filho(raiz, "Mensagem"), "NFSE"), "NOTA"))
+            if (const std::string numero = TextoDoFilho(nota, "COD"); NumeroInformado(numero))
+                GuardarNfseRetornada(Response, {nota.OuterXml(), numero, TextoDoFilho(nota, "SEQUENCIA")});
+    });
+}
+
+// The service has no flag: it confirms with a message that is no inconsistency.
+void TProvedor::TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response)
+{
+    LerRetornoXml(Response, [&](TXmlNode raiz) {
+        LerInconsistencias(raiz, Response);
+        if (!TextoDoFilho(raiz, {"Mensagem", "NFSE"}).empty())
+            DarPorConfirmado(Response);
+    });
+}
+
+} // namespace smart4
+
+namespace {
+
+class TNFSeXWebserviceSmart4 : public smart4::TCliente {
+public:
+    using TCliente::TCliente;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacaoUnica("ExecuteRequest");
+        o.Linhas = {
+            {tmRecepcionarSincrono, "1"}, {tmCancelarNFSe, "2"}, {tmConsultarLote, "3"}, {tmConsultarNFSePorRps, "3"}};
+        return o;
+    }
+};
+
+} // namespace
+
+class TNFSeProviderSmart4
+    : public TProviderCom<smart4::TProvedor, TNFSeW_Smart4, TNFSeR_Smart4, TNFSeXWebserviceSmart4> {
+public:
+    using TProviderCom::TProviderCom;
+
+    void Configuracao() override
+    {
+        TProvedor::Configuracao();
+        ConfigGeral.ModoEnvio = meLoteSincrono;
+        ConfigGeral.ConsultaNFSe = false;
+        TNFSeXServicosDispobilizados &s = ConfigGeral.ServicosDisponibilizados;
+        s.EnviarLoteSincrono = s.ConsultarRps = true;
+    }
+
+protected:
+    void PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
+    {
+        if (Conferir(Response, {{Response.NumeroLote.empty(), X111}, {Response.NumeroRps.empty(), X108}}))
+            Response.ArquivoEnvio = PedidoDoLote(Response.NumeroLote, Elemento("RPS", Response.NumeroRps));
+    }
+
+    void PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
+    {
+        const TInfCancelamento &pedido = Response.InfCancelamento;
+        if (Conferir(Response, {{pedido.NumeroRps == 0, X102}, {pedido.NumeroLote.empty(), X111}}))
+            Response.ArquivoEnvio = PedidoDoLote(pedido.NumeroLote, Elemento("RPS", std::to_string(pedido.NumeroRps)));
+    }
+
+    void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override { LerNotas(Response); }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderSmart4>(TNFSeX &);
