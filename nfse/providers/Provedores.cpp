@@ -30,6 +30,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
 
     // The cities' own layouts and ABRASF
     {proAgili, Qualquer, Qualquer, Criar<class TNFSeProviderAgili>},
+    {proAssessorPublico, Qualquer, Qualquer, Criar<class TNFSeProviderAssessorPublico>},
     {proBetha, ve100, false, Criar<class TNFSeProviderBetha>},
     {proCTA, Qualquer, Qualquer, Criar<class TNFSeProviderCTA200>},
     {proCTAConsult, Qualquer, Qualquer, Criar<class TNFSeProviderCTAConsult>},

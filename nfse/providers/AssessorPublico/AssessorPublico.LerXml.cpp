@@ -1,0 +1,62 @@
+#include "nfse/providers/AssessorPublico/AssessorPublico.h"
+#include "dfe/DFeIni.h"
+#include "dfe/DFeTexto.h"
+
+bool TNFSeR_AssessorPublico::LerXmlRps(TXmlNode nota)
+{
+    TDadosServico &servico = NFSe->Servico;
+    servico.LocalPrestacao = Texto(nota, "LOCAL") == "D" ? lpMunicipio : lpForaMunicipio;
+    servico.UFPrestacao = Texto(nota, "UFFORA");
+    servico.MunicipioIncidencia = Inteiro(nota, "MUNICIPIOFORA");
+    return TLeitor::LerXmlRps(nota);
+}
+
+void TNFSeR_AssessorPublico::LerAtividade(TXmlNode nota) { NFSe->Servico.CodigoCnae = Texto(nota, "ATIVIDADE"); }
+
+std::string TNFSeR_AssessorPublico::InscricaoDoPrestador(TXmlNode nota) const
+{
+    return Texto(nota, "PRESTINSCRICAOMUN");
+}
+
+bool TNFSeR_AssessorPublico::LerIni()
+{
+    TIni ini;
+    CarregarIniTextoOuArquivo(Arquivo, ini);
+    LerINISecaoIdentificacaoNFSe(ini);
+    NFSe->NumeroLote = ini.LerTexto("IdentificacaoNFSe", "NumeroLote"); // an RPS names its batch too
+    LerINISecaoIdentificacaoRps(ini);
+    if (ini.SecaoExiste("IdentificacaoRps"))
+        NFSe->IdentificacaoRps.Numero = ini.LerTexto("IdentificacaoRps", "Numero", "0");
+    LerINISecaoTomador(ini);
+    LerINISecaoServico(ini);
+    LerINISecaoValores(ini);
+    LerINISecaoItens(ini);
+    if (tpXML == txmlNFSe)
+        LerIniNfse(ini);
+    return true;
+}
+
+void TNFSeR_AssessorPublico::LerIniNfse(const TIni &ini)
+{
+    NFSe->InfID.ID = NFSe->Numero;
+    if (ini.SecaoExiste("NFSeCancelamento")) {
+        LerINISecaoNFSeCancelamento(ini);
+        DefinirCancelamento();
+        // A status that is given has the last word.
+        LerCodigo(NFSe->SituacaoNfse, ini.LerTexto("IdentificacaoNFSe", "StatusNFSe"), StrToStatusNFSe);
+    }
+    if (ini.SecaoExiste("DadosPrestador"))
+        NFSe->OptanteSimplesNacional = snSim; // unless it says otherwise
+    LerINISecaoDadosPrestador(ini);
+
+    for (TItemServicoCollectionItem &item : NFSe->Servico.ItemServico) {
+        item.ValorTotal = Arredondar(item.Quantidade * item.ValorUnitario);
+        item.Tributavel = snSim;
+    }
+    TValores &valores = NFSe->Servico.Valores;
+    if (valores.IssRetido == stRetencao)
+        valores.ValorIssRetido = valores.ValorIss;
+    else if (valores.IssRetido == stNormal)
+        valores.ValorIssRetido = 0;
+    Totalizar();
+}

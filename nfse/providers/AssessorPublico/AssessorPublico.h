@@ -1,0 +1,27 @@
+#pragma once
+
+#include "nfse/providers/Smart4/Smart4.h"
+
+class TNFSeW_AssessorPublico : public smart4::TEscritor {
+public:
+    using TEscritor::TEscritor;
+
+protected:
+    void GerarNota(TElementoXml &nota) override;
+    void GerarServico(TElementoXml &servico, const TItemServicoCollectionItem &item) override;
+    bool ForaDoMunicipio() const override;
+};
+
+class TNFSeR_AssessorPublico : public smart4::TLeitor {
+public:
+    using TLeitor::TLeitor;
+    bool LerXmlRps(TXmlNode nota) override;
+    bool LerIni() override;
+
+protected:
+    void LerAtividade(TXmlNode nota) override;
+    std::string InscricaoDoPrestador(TXmlNode nota) const override;
+
+private:
+    void LerIniNfse(const TIni &ini);
+};
