@@ -50,6 +50,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proISSCampinas, Qualquer, Qualquer, Criar<class TNFSeProviderISSCampinas>},
     {proISSDSF, Qualquer, Qualquer, Criar<class TNFSeProviderISSDSF>},
     {proISSDSF, ve203, Qualquer, Criar<class TNFSeProviderISSDSF203>},
+    {proISSMap, Qualquer, Qualquer, Criar<class TNFSeProviderISSMap>},
     {proISSSaoPaulo, Qualquer, Qualquer, Criar<class TNFSeProviderISSSaoPaulo>},
     {proNFOnline, Qualquer, Qualquer, Criar<class TNFSeProviderNFOnline203>},
     {proSigISSWeb, Qualquer, Qualquer, Criar<class TNFSeProviderSigISSWeb>},
