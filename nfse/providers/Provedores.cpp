@@ -57,6 +57,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proRLZ, Qualquer, Qualquer, Criar<class TNFSeProviderRLZ>},
     {proRLZ, ve203, Qualquer, Criar<class TNFSeProviderRLZ203>},
     {proSiat, Qualquer, Qualquer, Criar<class TNFSeProviderSiat>},
+    {proSiappa, Qualquer, Qualquer, Criar<class TNFSeProviderSiappa>},
     {proSimple, Qualquer, Qualquer, Criar<class TNFSeProviderSimple>},
     {proSisPMJP, Qualquer, Qualquer, Criar<class TNFSeProviderSisPMJP202>},
     {proSmarAPD, Qualquer, Qualquer, Criar<class TNFSeProviderSmarAPD>},
