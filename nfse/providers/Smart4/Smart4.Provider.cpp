@@ -25,6 +25,7 @@ void TProvedor::Configuracao()
     ConfigGeral.Autenticacao.RequerLogin = true;
     ConfigGeral.DetalharServico = ConfigGeral.Particularidades.PermiteMaisDeUmServico = true;
     ConfigGeral.QuebradeLinha = "\r\n";
+    ConfigGeral.ConsultaNFSe = false; // the query after a cancellation would not name the batch
     ConfigGeral.ServicosDisponibilizados.ConsultarLote = ConfigGeral.ServicosDisponibilizados.CancelarNfse = true;
     ConfigMsgDados.UsarNumLoteConsLote = true;
     ConfigSchemas.Validar = false;
@@ -76,8 +77,14 @@ void TProvedor::TratarRetornoEmitir(TNFSeEmiteResponse &Response)
 {
     LerRetornoXml(Response, [&](TXmlNode raiz) {
         LerInconsistencias(raiz, Response);
-        if (Response.Erros.Count() == 0)
-            Response.Protocolo = TextoDoFilho(raiz, "Mensagem");
+        if (Response.Erros.Count() > 0)
+            return;
+        // The form of a protocol is not known, but words alone are none.
+        const std::string mensagem = TextoDaMensagem(Filho(raiz, "Mensagem"));
+        if (NumeroInformado(SoNumeros(mensagem)))
+            Response.Protocolo = mensagem;
+        else
+            Response.Erros.New(X203.Codigo, X203.Descricao, mensagem);
     });
 }
 
@@ -91,13 +98,21 @@ void TProvedor::LerNotas(TNFSeWebserviceResponse &Response)
     });
 }
 
-// The service has no flag: it confirms with a message that is no inconsistency.
+// The service has no flag: it confirms with a document that has no inconsistency, or with a bare protocol. A sentence
+// may as well be a refusal.
 void TProvedor::TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response)
 {
     LerRetornoXml(Response, [&](TXmlNode raiz) {
         LerInconsistencias(raiz, Response);
-        if (!TextoDoFilho(raiz, {"Mensagem", "NFSE"}).empty())
+        if (Response.Erros.Count() > 0)
+            return;
+        const TXmlNode mensagem = Filho(raiz, "Mensagem");
+        const std::string texto = TextoDaMensagem(mensagem);
+        const bool protocolo = NumeroInformado(texto) && texto == SoNumeros(texto);
+        if (protocolo || !TextoDoFilho(mensagem ? mensagem : raiz, "NFSE").empty())
             DarPorConfirmado(Response);
+        else
+            Response.Erros.New(X204.Codigo, X204.Descricao, texto);
     });
 }
 
@@ -130,7 +145,6 @@ public:
     {
         TProvedor::Configuracao();
         ConfigGeral.ModoEnvio = meLoteSincrono;
-        ConfigGeral.ConsultaNFSe = false;
         TNFSeXServicosDispobilizados &s = ConfigGeral.ServicosDisponibilizados;
         s.EnviarLoteSincrono = s.ConsultarRps = true;
     }
