@@ -106,7 +106,9 @@ protected:
     {
         LerRetornoXml(Response, [&](TXmlNode raiz) {
             const TRegistro registro{Filho(raiz, "Sdt_ws_001_out_gera_nfse_token"), "ws_001"};
-            if (!Aceito(registro, Response))
+            ConferirRegistro(registro, Response);
+            // A number is kept whatever the status says; without one, the date does not make an invoice.
+            if (!NumeroInformado(registro["nfse_numero"]))
                 return;
             LerNota(registro, Response);
             Response.CodigoVerificacao = registro["nfse_cod_validacao"];
@@ -121,7 +123,7 @@ protected:
                 Response.Erros.New(X999, SemInformacoes);
             for (const TXmlNode no : registros)
                 if (const TRegistro registro{no, "ws_003"};
-                    Aceito(registro, Response) && NumeroInformado(registro["nfse_numero"])) {
+                    ConferirRegistro(registro, Response) && NumeroInformado(registro["nfse_numero"])) {
                     LerNota(registro, Response);
                     AtualizarNota(registro, Response);
                 }
@@ -135,7 +137,7 @@ protected:
             if (!registro.No)
                 Response.Erros.New(X999, SemInformacoes);
             Response.RetCancelamento.MsgCanc = SemSegredos(registro["msg_retorno"]);
-            if (Aceito(registro, Response) && registro["status_retorno"] == "S")
+            if (ConferirRegistro(registro, Response) && registro["status_retorno"] == "S")
                 Response.RetCancelamento.DataHora = TDataHora::Hoje();
         });
     }
@@ -145,7 +147,7 @@ protected:
     {
         LerRetornoXml(Response, [&](TXmlNode raiz) {
             const TRegistro registro{NoOuFilho(raiz, "ws_gera_token.ExecuteResponse"), "Ws_000"};
-            if (!Aceito(registro, Response))
+            if (!ConferirRegistro(registro, Response))
                 return;
             Response.Token = registro["token"];
             Response.DataExpiracao = TextoParaData(registro["data_expiracao"], "dd/mm/yyyy hh:nn");
@@ -197,7 +199,7 @@ private:
     }
 
     // False for a record that is not there, and for a refusal, which becomes an error.
-    static bool Aceito(const TRegistro &registro, TNFSeWebserviceResponse &Response)
+    static bool ConferirRegistro(const TRegistro &registro, TNFSeWebserviceResponse &Response)
     {
         if (!registro.No)
             return false;
@@ -228,7 +230,9 @@ private:
             nota.Link = Response.Link;
         if (nota.CodigoVerificacao.empty())
             nota.CodigoVerificacao = registro["nfse_cod_validacao"];
-        const bool cancelada = registro["msg_retorno"].find("nfs-e de teste está cancelada") != std::string::npos;
+        // Only the test service's wording is known, so its absence undoes no cancellation.
+        const bool cancelada = nota.SituacaoNfse == snCancelado ||
+                               registro["msg_retorno"].find("nfs-e de teste está cancelada") != std::string::npos;
         nota.StatusRps = cancelada ? srCancelado : srNormal;
         nota.SituacaoNfse = cancelada ? snCancelado : snNormal;
     }
