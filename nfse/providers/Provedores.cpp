@@ -38,6 +38,10 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proEquiplano, Qualquer, Qualquer, Criar<class TNFSeProviderEquiplano>},
     {proGiap, ve100, Qualquer, Criar<class TNFSeProviderGiap>},
     {proGiap, ve101, Qualquer, Criar<class TNFSeProviderGiap101>},
+    {proAspec, Qualquer, Qualquer, Criar<class TNFSeProviderAspec>},
+    {proBauhaus, Qualquer, Qualquer, Criar<class TNFSeProviderBauhaus>},
+    {proBetha, ve100, false, Criar<class TNFSeProviderBetha>},
+    {proeISS, Qualquer, Qualquer, Criar<class TNFSeProvidereISS>},
     {proGinfes, Qualquer, Qualquer, Criar<class TNFSeProviderGinfes>},
     {proInfisc, ve100, false, Criar<class TNFSeProviderInfisc>},
     {proInfisc, ve101, false, Criar<class TNFSeProviderInfisc101>},
@@ -65,6 +69,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proSmarAPD, ve204, Qualquer, Criar<class TNFSeProviderSmarAPD204>},
     {proSmart4, Qualquer, Qualquer, Criar<class TNFSeProviderSmart4>},
     {proTecnos, Qualquer, Qualquer, Criar<class TNFSeProviderTecnos201>},
+    {proXTRTecnologia, Qualquer, Qualquer, Criar<class TNFSeProviderXTRTecnologia>},
 };
 
 std::span<const TLinhaDeProvedor> Provedores() { return Tabela; }

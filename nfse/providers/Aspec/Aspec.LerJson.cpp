@@ -1,0 +1,177 @@
+#include "nfse/providers/Aspec/Aspec.h"
+
+#include "dfe/DFeBase.h"
+#include "dfe/DFeTexto.h"
+
+namespace Aspec {
+
+namespace {
+
+void LerContato(const TJsonValor &json, TContato &contato)
+{
+    if (!json.EhObjeto())
+        return;
+    contato.Telefone = json["Telefone"].Texto();
+    contato.Email = json["Email"].Texto();
+}
+
+// Sent as a number, a CPF or CNPJ comes without its leading zeros.
+std::string Documento(const TJsonValor &json, std::size_t tamanho)
+{
+    return ZerosAEsquerda(SoLetrasENumeros(json.Texto(), true), tamanho);
+}
+
+} // namespace
+
+bool TNFSeR_Json::LerXml()
+{
+    if (Arquivo.empty())
+        throw EDFeException("Arquivo Json não carregado.");
+    const TJsonValor json = TJsonValor::Ler(Arquivo);
+    if (!json.EhObjeto())
+        throw EDFeException("O arquivo Json não contém um objeto.");
+
+    tpXML = NFSe->tpXML = json.Tem("DadosNfse") ? txmlNFSe : txmlRPS;
+    const bool lido = tpXML == txmlNFSe ? LerJsonNfse(json["DadosNfse"]) : LerJsonRps(json["DadosNota"]);
+    LerItensDaDiscriminacao(NFSe->Servico.Discriminacao);
+    return lido;
+}
+
+bool TNFSeR_Json::LerJsonNfse(const TJsonValor &dados)
+{
+    if (!dados.EhObjeto())
+        return false;
+    NFSe->Numero = dados["NumeroNfse"].Texto();
+    NFSe->CodigoVerificacao = dados["CodigoValidacao"].Texto();
+    NFSe->Link = Trocar(dados["LinkNfse"].Texto(), "&amp;", "&");
+    NFSe->SeriePrestacao = dados["Rps"]["Serie"].Texto();
+    NFSe->DataEmissao = dados["DataEmissao"].DataHora();
+    NFSe->Competencia = dados["Competencia"].DataHora().SomenteData();
+    LerSituacao(dados);
+    LerPrestador(dados["Prestador"]);
+    LerDadosComuns(dados);
+    return true;
+}
+
+bool TNFSeR_Json::LerJsonRps(const TJsonValor &dados)
+{
+    if (!dados.EhObjeto())
+        return false;
+    NFSe->NaturezaOperacao = StrToNaturezaOperacao(dados["NaturezaOperacao"].Texto());
+    LerAtividade(dados["Atividade"]);
+    NFSe->Prestador.IdentificacaoPrestador.InscricaoMunicipal = dados["Prestador"]["InscricaoMunicipal"].Texto();
+    LerDadosComuns(dados);
+    return true;
+}
+
+void TNFSeR_Json::LerDadosComuns(const TJsonValor &dados)
+{
+    NFSe->Servico.CodigoMunicipio = dados["MunicipioPrestacao"].Texto();
+    NFSe->OutrasInformacoes = RestaurarQuebras(dados["Observacoes"].Texto());
+    LerValores(dados);
+    LerTomador(dados["Tomador"]);
+    if (dados["Rps"].EhObjeto())
+        LerRps(dados["Rps"]);
+    LerServicos(dados["Servicos"]);
+}
+
+void TNFSeR_Json::LerAtividade(const TJsonValor &atividade)
+{
+    TDadosServico &servico = NFSe->Servico;
+    servico.CodigoTributacaoMunicipio = atividade["Codigo"].Texto();
+    servico.CodigoCnae = atividade["CodigoCnae"].Texto();
+    servico.ItemListaServico = atividade["CodigoLc116"].Texto();
+    servico.xItemListaServico = ItemListaServicoDescricao(servico.ItemListaServico);
+}
+
+void TNFSeR_Json::LerSituacao(const TJsonValor &dados)
+{
+    if (!dados["Cancelamento"].EhObjeto())
+        return;
+    NFSe->Situacao = dados["SituacaoNfse"].Inteiro();
+    if (NFSe->Situacao == -8) {
+        NFSe->SituacaoNfse = snNormal;
+    } else if (NFSe->Situacao == -2 || NFSe->Situacao == 2) {
+        NFSe->SituacaoNfse = snCancelado;
+        NFSe->MotivoCancelamento = dados["Motivo"].Texto();
+    }
+}
+
+void TNFSeR_Json::LerValores(const TJsonValor &dados)
+{
+    const TJsonValor &json = dados["Valores"];
+    if (!json.EhObjeto())
+        return;
+    TValores &v = NFSe->Servico.Valores;
+    v.IssRetido = dados["IssRetido"].Texto() == "N" ? stNormal : stRetencao;
+    for (const auto &[nome, campo] : ValoresDoLayout)
+        v.*campo = json[nome].Decimal();
+    v.ValorTotalTributos = json["ValorTotalTributos"].Decimal();
+    NFSe->ValorCredito = json["ValorCredito"].Decimal();
+    TotalizarComLiquido(v);
+}
+
+void TNFSeR_Json::LerPrestador(const TJsonValor &prestador)
+{
+    if (!prestador.EhObjeto())
+        return;
+    TDadosPrestador &p = NFSe->Prestador;
+    p.RazaoSocial = prestador["RazaoSocial"].Texto();
+    p.NomeFantasia = prestador["NomeFantasia"].Texto();
+    p.IdentificacaoPrestador.CpfCnpj = Documento(prestador["Cnpj"], 14);
+    p.IdentificacaoPrestador.InscricaoMunicipal = prestador["InscricaoMunicipal"].Texto();
+    LerEndereco(prestador["Endereco"], p.Endereco);
+    LerContato(prestador["Contato"], p.Contato);
+}
+
+void TNFSeR_Json::LerTomador(const TJsonValor &tomador)
+{
+    if (!tomador.EhObjeto())
+        return;
+    TDadosTomador &t = NFSe->Tomador;
+    const std::string tipo = tomador["TipoPessoa"].Texto();
+    const bool empresa = tipo == "J" || tipo == "2";
+    t.RazaoSocial = tomador["RazaoSocial"].Texto();
+    t.NomeFantasia = tomador["NomeFantasia"].Texto();
+    t.IdentificacaoTomador.CpfCnpj = Documento(tomador["NrDocumento"], empresa ? 14 : 11);
+    LerEndereco(tomador["Endereco"], t.Endereco);
+    LerContato(tomador["Contato"], t.Contato);
+    const bool daCidade = t.Endereco.CodigoMunicipio == NFSe->Prestador.Endereco.CodigoMunicipio;
+    t.IdentificacaoTomador.Tipo = !empresa ? tpPF : daCidade ? tpPJdoMunicipio : tpPJforaMunicipio;
+}
+
+void TNFSeR_Json::LerEndereco(const TJsonValor &json, TEndereco &endereco) const
+{
+    if (!json.EhObjeto())
+        return;
+    endereco.Endereco = json["Logradouro"].Texto();
+    endereco.Numero = json["Numero"].Texto();
+    endereco.Complemento = json["Complemento"].Texto();
+    endereco.Bairro = json["Bairro"].Texto();
+    endereco.CodigoMunicipio = NormatizarCodigoMunicipio(json["Municipio"].Texto());
+    endereco.CEP = json["Cep"].Texto();
+    CompletarMunicipio(endereco);
+}
+
+void TNFSeR_Json::LerRps(const TJsonValor &rps)
+{
+    NFSe->DataEmissaoRps = rps["DataEmissao"].DataHora().SomenteData();
+    NFSe->IdentificacaoRps.Numero = rps["Numero"].Texto();
+    NFSe->IdentificacaoRps.Serie = rps["Serie"].Texto();
+}
+
+void TNFSeR_Json::LerServicos(const TJsonValor &servicos)
+{
+    if (servicos.EhLista())
+        NFSe->Servico.ItemServico.Clear();
+    for (const TJsonValor &json : servicos) {
+        TItemServicoCollectionItem &item = NFSe->Servico.ItemServico.New();
+        item.Unidade = json["Unidade"].Texto();
+        item.Descricao = RestaurarQuebras(json["Descricao"].Texto());
+        item.Quantidade = json["Quantidade"].Decimal();
+        item.ValorUnitario = Arredondar(json["ValorUnitario"].Decimal(), 4);
+        item.ValorTotal = item.ValorUnitario * item.Quantidade;
+    }
+}
+
+} // namespace Aspec

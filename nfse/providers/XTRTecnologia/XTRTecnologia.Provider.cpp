@@ -1,0 +1,56 @@
+#include "nfse/providers/XTRTecnologia/XTRTecnologia.h"
+
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/providers/Bauhaus/Bauhaus.h"
+
+namespace {
+
+constexpr TCodigo<TTipoTributacaoRPS> CodigosModalidade[] = {
+    {ttTribnoMun, "1"},
+    {ttTribforaMun, "2"},
+    {ttTribnoMunIsento, "3"},
+    {ttTribforaMunIsento, "4"},
+};
+
+class TNFSeR_XTRTecnologia : public Aspec::TNFSeR_Json {
+public:
+    using TNFSeR_Json::TNFSeR_Json;
+
+protected:
+    void LerAtividade(const TJsonValor &atividade) override
+    {
+        TNFSeR_Json::LerAtividade(atividade);
+        NFSe->Servico.xItemListaServico.clear();
+    }
+};
+
+using TNFSeXWebserviceXTRTecnologia = TNFSeXWebserviceBauhaus;
+
+} // namespace
+
+class TNFSeProviderXTRTecnologia : public TProviderCom<Bauhaus::TNFSeProviderDadosNota, TNFSeW_XTRTecnologia,
+                                                       TNFSeR_XTRTecnologia, TNFSeXWebserviceXTRTecnologia> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.DetalharServico = true;
+        ConfigGeral.Autenticacao.RequerChaveAcesso = true;
+        ConfigGeral.Particularidades.PermiteMaisDeUmServico = true;
+        ConfigGeral.Particularidades.PermiteTagOutrasInformacoes = true;
+        Codigos.Usar(CodigosModalidade);
+    }
+
+protected:
+    // Nothing marks a refusal but that it holds no invoice.
+    void LerMensagemErro(const TJsonValor &json, TNFSeWebserviceResponse &Response) override
+    {
+        const std::string codigo = Aparar(json["message"].Texto()), descricao = Aparar(json["dados"].Texto());
+        if (!json["DadosNfse"].EhObjeto() && !(codigo.empty() && descricao.empty()))
+            Response.Erros.New(SemSegredos(codigo), descricao); // the code is free text
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderXTRTecnologia>(TNFSeX &);

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "nfse/model/NFSeXGravarXml.h"
+
+class TNFSeW_XTRTecnologia : public TNFSeWClass {
+public:
+    using TNFSeWClass::TNFSeWClass;
+    bool GerarXml() override;
+};

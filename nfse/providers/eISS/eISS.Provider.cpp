@@ -1,0 +1,114 @@
+#include "nfse/providers/eISS/eISS.h"
+
+#include "dfe/DFeArquivos.h"
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeX.h"
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/providers/Aspec/Aspec.h"
+
+#include <algorithm>
+
+bool eISS::PodeSerToken(std::string_view texto)
+{
+    return !texto.empty() && texto.find_first_of("<{[") == texto.npos &&
+           std::ranges::all_of(texto, [](char c) { return c > ' ' && c <= '~'; });
+}
+
+void eISS::AutorizarComToken(THeaderReq &cabecalhos, const std::string &token)
+{
+    cabecalhos.AddHeader("Authorization", "Bearer " + token);
+    cabecalhos.AddHeader("Connection", "keep-alive");
+    cabecalhos.AddHeader("Accept", "*/*");
+}
+
+namespace {
+
+using TNFSeR_eISS = Aspec::TNFSeR_Json;
+
+class TNFSeXWebserviceeISS : public TNFSeXWebserviceRest {
+public:
+    using TNFSeXWebserviceRest::TNFSeXWebserviceRest;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        return {.Linhas = {{tmRecepcionar, ""}, {tmGerarToken, ""}},
+                .Reparos = {LimparQuebrasDeLinha, Aspec::RepararJson}};
+    }
+
+    void DefinirCabecalhosHttp(THeaderReq &cabecalhos) const override
+    {
+        if (Metodo != tmGerarToken)
+            eISS::AutorizarComToken(cabecalhos, FPDFeOwner.WebService.GerarToken.Token);
+    }
+};
+
+bool TemConteudo(const TJsonValor &json)
+{
+    return !json.Texto().empty() || std::ranges::any_of(json, TemConteudo) ||
+           std::ranges::any_of(json.Membros(), TemConteudo, &TJsonValor::TMembro::second);
+}
+
+} // namespace
+
+class TNFSeProvidereISS
+    : public TProviderCom<Aspec::TNFSeProviderJson, TNFSeW_eISS, TNFSeR_eISS, TNFSeXWebserviceeISS> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.ModoEnvio = meLoteAssincrono;
+        ConfigGeral.ConsultaLote = false;
+        ConfigGeral.Autenticacao.RequerChaveAcesso = true;
+        ConfigGeral.ServicosDisponibilizados.EnviarLoteAssincrono = true;
+        ConfigGeral.ServicosDisponibilizados.GerarToken = true;
+    }
+
+protected:
+    void LerMensagemErro(const TJsonValor &json, TNFSeWebserviceResponse &Response) override
+    {
+        if (const std::string mensagem = json["message"].Texto(); !mensagem.empty())
+            Response.Erros.New(X999.Codigo, mensagem);
+    }
+
+    std::string AjustarRpsParaLote(const std::string &rps) override { return rps + ","; }
+
+    void GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params) override
+    {
+        Params.Xml.pop_back(); // the last comma
+        Path = "/Api/Importacao/NotaFiscal/Prestador";
+        Response.ArquivoEnvio = CodificarBase64("{\"Notas\":[" + Params.Xml + "]}");
+    }
+
+    // The service gives no number or protocol: it answers a batch that it took with a list.
+    void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
+    {
+        LerResposta(Response, [&](const TJsonValor &json) {
+            if (json.EhLista() && TemConteudo(json))
+                DarPorConfirmado(Response);
+        });
+    }
+
+    void PrepararGerarToken(TNFSeGerarTokenResponse &Response) override
+    {
+        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
+        TJsonValor json;
+        json.Definir("AccessKey", emitente.WSChaveAcesso);
+        json.Definir("Documento", emitente.CNPJ);
+        json.Definir("CodigoCidade", ConfigGeral.CodIBGE);
+        Path = "/Api/Integracao/Token";
+        Response.ArquivoEnvio = json.Json();
+    }
+
+    void TratarRetornoGerarToken(TNFSeGerarTokenResponse &Response) override
+    {
+        const std::string resposta = Aparar(Response.ArquivoRetorno);
+        if (resposta.starts_with('{'))
+            LerMensagemErro(TJsonValor::Ler(resposta), Response);
+        else if (Response.RespStatusCode < 300 && eISS::PodeSerToken(resposta))
+            Response.Token = resposta;
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProvidereISS>(TNFSeX &);
