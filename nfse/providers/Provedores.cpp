@@ -68,6 +68,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proSmarAPD, ve203, Qualquer, Criar<class TNFSeProviderSmarAPD203>},
     {proSmarAPD, ve204, Qualquer, Criar<class TNFSeProviderSmarAPD204>},
     {proSmart4, Qualquer, Qualquer, Criar<class TNFSeProviderSmart4>},
+    {proSoftPlan, Qualquer, Qualquer, Criar<class TNFSeProviderSoftPlan>},
     {proTecnos, Qualquer, Qualquer, Criar<class TNFSeProviderTecnos201>},
     {proXTRTecnologia, Qualquer, Qualquer, Criar<class TNFSeProviderXTRTecnologia>},
 };
