@@ -63,6 +63,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proSiat, Qualquer, Qualquer, Criar<class TNFSeProviderSiat>},
     {proSiappa, Qualquer, Qualquer, Criar<class TNFSeProviderSiappa>},
     {proSimple, Qualquer, Qualquer, Criar<class TNFSeProviderSimple>},
+    {proPrescon, Qualquer, Qualquer, Criar<class TNFSeProviderPrescon>},
     {proSisPMJP, Qualquer, Qualquer, Criar<class TNFSeProviderSisPMJP202>},
     {proSmarAPD, Qualquer, Qualquer, Criar<class TNFSeProviderSmarAPD>},
     {proSmarAPD, ve203, Qualquer, Criar<class TNFSeProviderSmarAPD203>},

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "nfse/model/NFSeXGravarXml.h"
+#include "nfse/model/NFSeXLerXml.h"
+
+class TNFSeW_Prescon : public TNFSeWClass {
+public:
+    using TNFSeWClass::TNFSeWClass;
+    bool GerarXml() override;
+};
+
+// Every document is an issued invoice, which the service gives as XML.
+class TNFSeR_Prescon : public TNFSeRClass {
+public:
+    using TNFSeRClass::TNFSeRClass;
+    bool LerXml() override;
+    static TXmlNode Cabecalho(TXmlNode raiz);
+
+private:
+    bool LerXmlNfse(TXmlNode raiz);
+    void LerDadosPrestador(TXmlNode no);
+    void LerDadosTomador(TXmlNode no);
+    void LerLocalServico(TXmlNode no);
+    void LerDetalhesServico(TXmlNode no);
+    void LerTotais(TXmlNode no);
+    void LerEndereco(TXmlNode no, std::string_view rua, std::string_view cidade, TEndereco &endereco) const;
+};
+
+namespace Prescon {
+
+// What a code of the service means; "" for an unknown one.
+std::string ObterDescricaoErro(std::string_view retorno);
+
+} // namespace Prescon
