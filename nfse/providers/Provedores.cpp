@@ -64,6 +64,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proSiappa, Qualquer, Qualquer, Criar<class TNFSeProviderSiappa>},
     {proSimple, Qualquer, Qualquer, Criar<class TNFSeProviderSimple>},
     {proPrescon, Qualquer, Qualquer, Criar<class TNFSeProviderPrescon>},
+    {proPublicSoft, Qualquer, Qualquer, Criar<class TNFSeProviderPublicSoft203>},
     {proSisPMJP, Qualquer, Qualquer, Criar<class TNFSeProviderSisPMJP202>},
     {proSmarAPD, Qualquer, Qualquer, Criar<class TNFSeProviderSmarAPD>},
     {proSmarAPD, ve203, Qualquer, Criar<class TNFSeProviderSmarAPD203>},
