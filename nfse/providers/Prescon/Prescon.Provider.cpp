@@ -46,7 +46,8 @@ protected:
 
 bool Confirma(const std::string &retorno)
 {
-    return retorno.starts_with("Sucesso") || retorno == "Notas canceladas com sucesso";
+    return retorno.starts_with("Sucesso") || retorno == "Notas canceladas com sucesso" || retorno.starts_with("[{") ||
+           retorno.starts_with("{\"");
 }
 
 bool EhNumero(const std::string &texto) { return TextoParaInteiro(texto) > 0; }
@@ -87,7 +88,7 @@ protected:
 
 private:
     const TEmitenteConfNFSe &Emitente() const { return FAOwner.Configuracoes.Geral.Emitente; }
-    // The text that a call returned, if it is the expected result. Any other but JSON is the code of an error.
+    // The text that a call returned, if it is the expected result. One that confirms nothing is the code of an error.
     std::string LerRetorno(TNFSeWebserviceResponse &Response, std::string_view resposta,
                            const TErroDoMotor &semResposta, bool (*esperado)(const std::string &));
 };
@@ -118,7 +119,7 @@ std::string TNFSeProviderPrescon::LerRetorno(TNFSeWebserviceResponse &Response, 
             Response.Erros.New(semResposta);
         else if (esperado(retorno))
             resultado = retorno;
-        else if (!retorno.empty() && !Confirma(retorno) && !retorno.starts_with("[{") && !retorno.starts_with("{\""))
+        else if (!retorno.empty() && !Confirma(retorno))
             Response.Erros.New(SemSegredos(retorno), Prescon::ObterDescricaoErro(retorno));
     });
     return resultado;
@@ -181,11 +182,9 @@ void TNFSeProviderPrescon::TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporR
         if (!NumeroInformado(Response.NumeroNota))
             return;
         // The document names no RPS, but an invoice has its number before it is sent.
-        const TNotaFiscal *enviada = FAOwner.NotasFiscais.FindByNFSe(Response.NumeroNota);
-        GuardarNfseRetornada(Response,
-                             {.Xml = raiz.OuterXml(),
-                              .NumeroNFSe = Response.NumeroNota,
-                              .NumeroRps = enviada ? enviada->NFSe.IdentificacaoRps.Numero : Response.NumeroRps});
+        GuardarNfseRetornada(Response, {.Xml = raiz.OuterXml(),
+                                        .NumeroNFSe = Response.NumeroNota,
+                                        .Nota = FAOwner.NotasFiscais.FindByNFSe(Response.NumeroNota)});
     });
 }
 
