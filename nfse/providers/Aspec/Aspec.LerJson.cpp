@@ -150,6 +150,8 @@ void TNFSeR_Json::LerEndereco(const TJsonValor &json, TEndereco &endereco) const
     endereco.Bairro = json["Bairro"].Texto();
     endereco.CodigoMunicipio = NormatizarCodigoMunicipio(json["Municipio"].Texto());
     endereco.CEP = json["Cep"].Texto();
+    if (endereco.CEP.size() == 7) // a number has lost its leading zero
+        endereco.CEP.insert(0, "0");
     CompletarMunicipio(endereco);
 }
 
