@@ -72,6 +72,12 @@ protected:
             Response.Erros.New(X999.Codigo, mensagem);
     }
 
+    void PrepararEmitir(TNFSeEmiteResponse &Response) override
+    {
+        if (ConferirItens(Response)) // the description stands nowhere else
+            TProviderCom::PrepararEmitir(Response);
+    }
+
     std::string AjustarRpsParaLote(const std::string &rps) override { return rps + ","; }
 
     void GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params) override
@@ -81,11 +87,11 @@ protected:
         Response.ArquivoEnvio = CodificarBase64("{\"Notas\":[" + Params.Xml + "]}");
     }
 
-    // The service gives no number or protocol: it answers a batch that it took with a list.
+    // The service gives no number or protocol: it took the batch when its JSON says something other than a refusal.
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
     {
         LerResposta(Response, [&](const TJsonValor &json) {
-            if (json.EhLista() && TemConteudo(json))
+            if (TemConteudo(json))
                 DarPorConfirmado(Response);
         });
     }
