@@ -24,6 +24,12 @@ void TNFSeProviderDadosNota::Configuracao()
     ConfigGeral.ServicosDisponibilizados.EnviarUnitario = true;
 }
 
+void TNFSeProviderDadosNota::PrepararEmitir(TNFSeEmiteResponse &Response)
+{
+    if (ConferirItens(Response)) // the description stands nowhere else
+        TNFSeProviderJson::PrepararEmitir(Response);
+}
+
 void TNFSeProviderDadosNota::TratarRetornoEmitir(TNFSeEmiteResponse &Response)
 {
     LerResposta(Response, [&](const TJsonValor &json) {

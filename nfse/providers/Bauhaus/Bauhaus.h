@@ -29,6 +29,7 @@ public:
     void Configuracao() override;
 
 protected:
+    void PrepararEmitir(TNFSeEmiteResponse &Response) override;
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override;
     void PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override;
     void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override;

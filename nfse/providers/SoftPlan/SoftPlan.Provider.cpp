@@ -119,7 +119,7 @@ void TNFSeProviderSoftPlan::TratarRetornoGerarToken(TNFSeGerarTokenResponse &Res
 
 void TNFSeProviderSoftPlan::PrepararEmitir(TNFSeEmiteResponse &Response)
 {
-    if (!ConferirQuantidade(Response))
+    if (!ConferirQuantidade(Response) || !ConferirItens(Response)) // only they describe the service
         return;
     Response.ArquivoEnvio = GarantirXmlUTF8(MontarListaRps(AssinaRps(meUnitario)));
     Path = "/processamento/notas/processa";
@@ -129,7 +129,7 @@ void TNFSeProviderSoftPlan::PrepararSubstituiNFSe(TNFSeSubstituiNFSeResponse &Re
 {
     TNFSeEmiteResponse emissao;
     emissao.MaxRps = 1;
-    if (!ConferirQuantidade(emissao)) {
+    if (!ConferirQuantidade(emissao) || !ConferirItens(emissao)) {
         Response.Erros = emissao.Erros;
         return;
     }
