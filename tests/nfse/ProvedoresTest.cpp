@@ -2,6 +2,7 @@
 // files in tests/data/provedores/<system>/, so a new one needs no line here; docs/provedores.md has their keys.
 
 #include "nfse/providers/Provedores.h"
+#include "dfe/DFeArquivos.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeXProviderBase.h"
 #include "tests/apoio/provedores/Conferencia.h"
@@ -73,6 +74,24 @@ TEST_P(TCasos, FalaComOServico)
 
 INSTANTIATE_TEST_SUITE_P(Sistemas, TCasos, testing::ValuesIn(ArquivosDeCasos()),
                          [](const auto &caso) { return NomeDeTeste(caso.param); });
+
+// Cases do not see files.
+TEST(Bauhaus, GravaOXmlCompactadoAoLadoDoJson)
+{
+    TCaso caso = LerCasos("Bauhaus/1.00.casos").Comum;
+    caso.Operacao = "PorRps";
+    TEnsaio ensaio(caso);
+    const TPastaTemporaria pasta;
+    ensaio.Componente.Configuracoes.Arquivos.Salvar = true;
+    ensaio.Componente.Configuracoes.Arquivos.PathSalvar = pasta.Caminho();
+    const std::string xml = CodificarBase64(CompactarGZip("<a><ComplNfse> <Numero>77</Numero></ComplNfse></a>"));
+    const std::string json = R"({"DadosNfse":{"NumeroNfse":77,"Rps":{"Numero":12},"XmlCompactado":")" + xml + "\"}}";
+
+    ASSERT_TRUE(ensaio.Executar({{json}}).Sucesso);
+    const std::string arquivo = ensaio.Componente.NotasFiscais.Items(0).NomeArq;
+    EXPECT_EQ(LerTudo(arquivo), json);
+    EXPECT_EQ(LerTudo(Trocar(arquivo, "-nfse.json", "-nfse.xml")), "<ComplNfse><Numero>77</Numero></ComplNfse>");
+}
 
 // Those of the national layout have a test program of their own.
 TEST(TabelaDeProvedores, CadaLinhaTemCasos)
