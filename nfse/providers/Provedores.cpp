@@ -44,6 +44,10 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proCTA, Qualquer, Qualquer, Criar<class TNFSeProviderCTA200>},
     {proCTAConsult, Qualquer, Qualquer, Criar<class TNFSeProviderCTAConsult>},
     {proeISS, Qualquer, Qualquer, Criar<class TNFSeProvidereISS>},
+    {proFacundo, ve100, Qualquer, Criar<class TNFSeProviderFacundo>},
+    {proFacundo, ve101, Qualquer, Criar<class TNFSeProviderFacundo101>},
+    {proFGMaiss, ve100, Qualquer, Criar<class TNFSeProviderFGMaiss>},
+    {proFGMaiss, ve101, Qualquer, Criar<class TNFSeProviderFGMaiss101>},
     {proGinfes, Qualquer, Qualquer, Criar<class TNFSeProviderGinfes>},
     {proInfisc, ve100, false, Criar<class TNFSeProviderInfisc>},
     {proInfisc, ve101, false, Criar<class TNFSeProviderInfisc101>},
@@ -68,6 +72,10 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proPrescon, Qualquer, Qualquer, Criar<class TNFSeProviderPrescon>},
     {proPublicSoft, Qualquer, Qualquer, Criar<class TNFSeProviderPublicSoft203>},
     {proSigISSWeb, Qualquer, Qualquer, Criar<class TNFSeProviderSigISSWeb>},
+    {proPriMax, ve100, Qualquer, Criar<class TNFSeProviderPriMax>},
+    {proPriMax, ve101, Qualquer, Criar<class TNFSeProviderPriMax101>},
+    {proSam, ve100, Qualquer, Criar<class TNFSeProviderSam>},
+    {proSam, ve101, Qualquer, Criar<class TNFSeProviderSam101>},
     {proSisPMJP, Qualquer, Qualquer, Criar<class TNFSeProviderSisPMJP202>},
     {proSmarAPD, Qualquer, Qualquer, Criar<class TNFSeProviderSmarAPD>},
     {proSmarAPD, ve203, Qualquer, Criar<class TNFSeProviderSmarAPD203>},
@@ -76,6 +84,8 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proSoftPlan, Qualquer, Qualquer, Criar<class TNFSeProviderSoftPlan>},
     {proTecnos, Qualquer, Qualquer, Criar<class TNFSeProviderTecnos201>},
     {proXTRTecnologia, Qualquer, Qualquer, Criar<class TNFSeProviderXTRTecnologia>},
+    {proWebFisco, ve100, Qualquer, Criar<class TNFSeProviderWebFisco>},
+    {proWebFisco, ve101, Qualquer, Criar<class TNFSeProviderWebFisco101>},
 };
 
 std::span<const TLinhaDeProvedor> Provedores() { return Tabela; }

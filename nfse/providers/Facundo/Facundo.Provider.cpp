@@ -1,0 +1,14 @@
+#include "nfse/providers/WebFisco/WebFisco.h"
+
+class TNFSeProviderFacundo : public webfisco::TMembro<webfisco::TClienteSemAcaoPublicada> {
+public:
+    using TProviderCom::TProviderCom;
+};
+
+class TNFSeProviderFacundo101 : public webfisco::TMembro101<webfisco::TClienteSemAcaoPublicada> {
+public:
+    using TProviderCom::TProviderCom;
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderFacundo>(TNFSeX &);
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderFacundo101>(TNFSeX &);

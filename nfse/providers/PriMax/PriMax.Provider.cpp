@@ -1,0 +1,29 @@
+#include "nfse/providers/WebFisco/WebFisco.h"
+
+namespace {
+
+class TNFSeXWebservicePriMax : public TNFSeXWebserviceWebFisco {
+public:
+    using TNFSeXWebserviceWebFisco::TNFSeXWebserviceWebFisco;
+
+protected:
+    std::optional<std::string> ObterBaseSoapAction() const override
+    {
+        return "https://www.primaxonline.com.br/issqn/wservice/";
+    }
+};
+
+} // namespace
+
+class TNFSeProviderPriMax : public webfisco::TMembro<TNFSeXWebservicePriMax> {
+public:
+    using TProviderCom::TProviderCom;
+};
+
+class TNFSeProviderPriMax101 : public webfisco::TMembro101<TNFSeXWebservicePriMax> {
+public:
+    using TProviderCom::TProviderCom;
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderPriMax>(TNFSeX &);
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderPriMax101>(TNFSeX &);
