@@ -48,6 +48,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proFacundo, ve101, Qualquer, Criar<class TNFSeProviderFacundo101>},
     {proFGMaiss, ve100, Qualquer, Criar<class TNFSeProviderFGMaiss>},
     {proFGMaiss, ve101, Qualquer, Criar<class TNFSeProviderFGMaiss101>},
+    {proGeisWeb, Qualquer, Qualquer, Criar<class TNFSeProviderGeisWeb>},
     {proGinfes, Qualquer, Qualquer, Criar<class TNFSeProviderGinfes>},
     {proInfisc, ve100, false, Criar<class TNFSeProviderInfisc>},
     {proInfisc, ve101, false, Criar<class TNFSeProviderInfisc101>},
