@@ -76,6 +76,8 @@ std::string TNFSeProviderWebFisco101::Excesso(const TNFSe &nota) const
 
 void TNFSeProviderWebFisco::PrepararEmitir(TNFSeEmiteResponse &Response)
 {
+    // The description and the code of the service go out in the items alone.
+    ConferirItens(Response);
     // Of an item only the unit value goes out.
     const auto temQuantidade = [](const TItemServicoCollectionItem &item) {
         return item.Quantidade != 0 && item.Quantidade != 1;
