@@ -13,7 +13,11 @@ bool TNFSeR_GeisWeb::LerXml()
 
 bool TNFSeR_GeisWeb::LerXmlNfse(TXmlNode no)
 {
-    LerIdentificacaoNfse(Filho(no, "IdentificacaoNfse"));
+    if (const TXmlNode identificacao = Filho(no, "IdentificacaoNfse")) {
+        NFSe->Numero = geisweb::NumeroDaNota(no);
+        NFSe->CodigoVerificacao = Texto(identificacao, "CodigoVerificacao");
+        NFSe->IdentificacaoRps.Numero = Texto(identificacao, "NumeroRps");
+    }
     NFSe->dhRecebimento = ObterConteudo(Filho(no, "DataLancamento"), tcDatVcto);
     NFSe->Competencia = ObterConteudo(Filho(no, "Competencia"), tcDatVcto);
     LerCodigo(NFSe->RegimeEspecialTributacao, Texto(no, "Regime"), &INFSeXProvider::StrToRegimeEspecialTributacao);
@@ -41,15 +45,6 @@ bool TNFSeR_GeisWeb::LerXmlRps(TXmlNode no)
     NFSe->Servico.CodigoNBS = Texto(no, "NBS");
     LerXMLValores(Filho(Filho(no, "IBSCBS"), "valores"), NFSe->IBSCBS.valores);
     return true;
-}
-
-void TNFSeR_GeisWeb::LerIdentificacaoNfse(TXmlNode no)
-{
-    if (!no)
-        return;
-    NFSe->Numero = TextoDoFilho(no, {"Numero", "NumeroNfse"});
-    NFSe->CodigoVerificacao = Texto(no, "CodigoVerificacao");
-    NFSe->IdentificacaoRps.Numero = Texto(no, "NumeroRps");
 }
 
 void TNFSeR_GeisWeb::LerServico(TXmlNode no)

@@ -4,6 +4,8 @@
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/core/NFSeXProviderProprio.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr TCodigo<TnfseRegimeEspecialTributacao> CodigosRegime[] = {
@@ -71,6 +73,14 @@ std::string FiltroDaConsulta(const TInfConsultaNFSe &pedido)
     if (primeiro.empty() && ultimo.empty() && !pedido.DataInicial.Vazia() && !pedido.DataFinal.Vazia())
         return Filtro("", pedido.DataInicial, pedido.DataFinal, "", "");
     return {};
+}
+
+// The service confirms by returning the invoice, unless that still has the kind of entry of a valid one.
+bool ConfirmaCancelamento(TXmlNode nfse, const std::string &numero)
+{
+    const std::string lancamento = TextoDoFilho(Filho(nfse, "Servico"), "TipoLancamento");
+    return TNotasFiscais::MesmoNumero(geisweb::NumeroDaNota(nfse), numero) &&
+           (lancamento.empty() || IgualSemCaixa(lancamento, TipoLancamentoToStr(tlCancelado)));
 }
 
 } // namespace
@@ -193,13 +203,15 @@ protected:
         });
     }
 
-    // The service confirms by returning the invoice without a message.
     void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
     {
         LerResposta(Response, [&](TXmlNode raiz) {
             Response.NumeroLote = TextoDoFilho(raiz, "NumeroLote");
-            GuardarNotas(Filhos(raiz, "Nfse"), Response, X203);
-            Response.SucessoCanc = Response.Leitura.NotasRecebidas > 0 && Response.Erros.Count() == 0;
+            const std::vector<TXmlNode> notas = Filhos(raiz, "Nfse");
+            GuardarNotas(notas, Response, X203);
+            Response.SucessoCanc = Response.Erros.Count() == 0 && std::ranges::any_of(notas, [&](TXmlNode nfse) {
+                                       return ConfirmaCancelamento(nfse, Response.InfCancelamento.NumeroNFSe);
+                                   });
         });
     }
 
@@ -223,9 +235,8 @@ private:
     // nullptr for an element without the number of an invoice, such as the RPS of a batch that was not converted.
     const TNotaFiscal *GuardarSeEmitida(TXmlNode no, TNFSeWebserviceResponse &Response)
     {
-        const TXmlNode identificacao = Filho(no, "IdentificacaoNfse");
-        TNfseRetornada nfse{no.OuterXml(), TextoDoFilho(identificacao, {"Numero", "NumeroNfse"}),
-                            TextoDoFilho(identificacao, "NumeroRps")};
+        TNfseRetornada nfse{no.OuterXml(), geisweb::NumeroDaNota(no),
+                            TextoDoFilho(Filho(no, "IdentificacaoNfse"), "NumeroRps")};
         if (!NumeroInformado(nfse.NumeroNFSe))
             return nullptr;
         if (nfse.NumeroRps.empty())

@@ -32,7 +32,6 @@ public:
     bool LerXmlRps(TXmlNode no);
 
 private:
-    void LerIdentificacaoNfse(TXmlNode no);
     void LerServico(TXmlNode no);
     void LerValores(TXmlNode no);
     void LerPrestadorServico(TXmlNode no);
@@ -48,5 +47,10 @@ inline constexpr std::pair<std::string_view, double TValores::*> OutrosImpostos[
                                                                                      {"Csll", &TValores::ValorCsll},
                                                                                      {"Irrf", &TValores::ValorIr},
                                                                                      {"Inss", &TValores::ValorInss}};
+
+inline std::string NumeroDaNota(TXmlNode nfse)
+{
+    return TextoDoFilho(Filho(nfse, "IdentificacaoNfse"), {"Numero", "NumeroNfse"});
+}
 
 } // namespace geisweb
