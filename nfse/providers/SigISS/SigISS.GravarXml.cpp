@@ -29,7 +29,7 @@ bool TNFSeW_SigISS::GerarXml()
 
     const std::string id =
         std::string(15, '0') + SoNumeros(NFSe->IdentificacaoRps.Numero) + NFSe->IdentificacaoRps.Serie;
-    NFSe->InfID.ID = Trecho(id, QuantidadeDeCaracteres(id) - 14, 15);
+    NFSe->InfID.ID = UltimosCaracteres(id, 15);
 
     TElementoXml rps(*this, "DescricaoRps");
     GerarDescricaoRps(rps);
