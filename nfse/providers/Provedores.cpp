@@ -82,6 +82,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proSmarAPD, ve204, Qualquer, Criar<class TNFSeProviderSmarAPD204>},
     {proSmart4, Qualquer, Qualquer, Criar<class TNFSeProviderSmart4>},
     {proSoftPlan, Qualquer, Qualquer, Criar<class TNFSeProviderSoftPlan>},
+    {proSpeedGov, Qualquer, false, Criar<class TNFSeProviderSpeedGov>},
     {proTecnos, Qualquer, Qualquer, Criar<class TNFSeProviderTecnos201>},
     {proWebFisco, ve100, Qualquer, Criar<class TNFSeProviderWebFisco>},
     {proWebFisco, ve101, Qualquer, Criar<class TNFSeProviderWebFisco101>},
