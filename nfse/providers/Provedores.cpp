@@ -60,6 +60,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proISSDSF, Qualquer, Qualquer, Criar<class TNFSeProviderISSDSF>},
     {proISSDSF, ve203, Qualquer, Criar<class TNFSeProviderISSDSF203>},
     {proISSMap, Qualquer, Qualquer, Criar<class TNFSeProviderISSMap>},
+    {proISSCuritiba, Qualquer, Qualquer, Criar<class TNFSeProviderISSCuritiba>},
     {proISSSaoPaulo, Qualquer, Qualquer, Criar<class TNFSeProviderISSSaoPaulo>},
     {proNFOnline, Qualquer, Qualquer, Criar<class TNFSeProviderNFOnline203>},
     {proPrescon, Qualquer, Qualquer, Criar<class TNFSeProviderPrescon>},
