@@ -61,6 +61,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proISSDSF, ve203, Qualquer, Criar<class TNFSeProviderISSDSF203>},
     {proISSMap, Qualquer, Qualquer, Criar<class TNFSeProviderISSMap>},
     {proISSCuritiba, Qualquer, Qualquer, Criar<class TNFSeProviderISSCuritiba>},
+    {proISSIntel, Qualquer, Qualquer, Criar<class TNFSeProviderISSIntel>},
     {proISSSaoPaulo, Qualquer, Qualquer, Criar<class TNFSeProviderISSSaoPaulo>},
     {proNFOnline, Qualquer, Qualquer, Criar<class TNFSeProviderNFOnline203>},
     {proPrescon, Qualquer, Qualquer, Criar<class TNFSeProviderPrescon>},
