@@ -1,0 +1,184 @@
+#include "nfse/providers/NFEletronica/NFEletronica.h"
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
+
+#include "dfe/DFeTexto.h"
+
+#include <algorithm>
+
+namespace {
+
+// Whether the text has one of these words, whatever their case and accents.
+bool TemPalavra(const std::string &texto, std::initializer_list<std::string_view> palavras)
+{
+    std::string simples = Minusculas(RemoverAcentos(texto));
+    std::ranges::replace_if(
+        simples, [](char c) { return c < 'a' || c > 'z'; }, ' ');
+    const std::vector<std::string> ditas = Dividir(simples, ' ');
+    return std::ranges::find_first_of(ditas, palavras) != ditas.end();
+}
+
+// The service answers in prose, and a refusal uses the words of a success: "não emitida", "prazo para ser cancelada".
+bool Nega(const std::string &texto)
+{
+    return TemPalavra(texto, {"nao", "nenhuma", "sem", "erro", "falha", "impossivel", "ser", "sera", "sendo"});
+}
+
+class TNFSeXWebserviceNFEletronica : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        const std::string credenciais =
+            "<ws:token_nick>{chave}</ws:token_nick><ws:token_pass>{autorizacao}</ws:token_pass>";
+        TOperacoesWS o;
+        o.Linhas = {
+            {tmRecepcionar, "UploadArquivo"},     {tmConsultarNFSePorRps, "Consulta_Ref_Detalhe"},
+            {tmConsultarNFSe, "ConsultaXmlNota"}, {tmConsultarLinkNFSe, "Consulta_Link"},
+            {tmCancelarNFSe, "Cancela_NFe"},
+        };
+        o.Corpo = GrupoXml("ws:{op}", "{msg}" + credenciais);
+        o.Linha(tmRecepcionar)->Corpo = GrupoXml("ws:{op}", "<ws:doc>{msg}</ws:doc>" + credenciais);
+        o.Linha(tmConsultarNFSe)->Corpo = GrupoXml("ws:{op}", credenciais + "{msg}");
+        o.SoapAction = "{ns}/";
+        o.Acao = "{acao}{op}";
+        o.Declaracoes = {"xmlns:ws=\"{ns}\""};
+        o.Reparos = {ConverterEntidadesXml};
+        return o;
+    }
+};
+
+} // namespace
+
+class TNFSeProviderNFEletronica : public TProviderCom<TNFSeProviderABRASFv1, TNFSeW_NFEletronica, TNFSeR_NFEletronica,
+                                                      TNFSeXWebserviceNFEletronica> {
+public:
+    using TProviderCom::TProviderCom;
+
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        TConfigGeral &g = ConfigGeral;
+        g.UseCertificateHTTP = g.Autenticacao.RequerCertificado = false;
+        g.Autenticacao.RequerChaveAcesso = g.Autenticacao.RequerChaveAutorizacao = true;
+        g.ConsultaSitLote = g.ConsultaLote = g.ConsultaNFSe = false;
+        g.ServicosDisponibilizados.ConsultarSituacao = g.ServicosDisponibilizados.ConsultarLote = false;
+        g.ServicosDisponibilizados.ConsultarLinkNfse = true;
+        SetXmlNameSpace(XMLNameSpaceDaCidade());
+        ConfigSchemas.Validar = false;
+    }
+
+protected:
+    // ------------------------------------------------------------ requests
+
+    std::string AtributoIdLote(const std::string &numero) const override
+    {
+        return " " + ConfigGeral.Identificador + "=\"" + ConverterEntidadesXml(numero, false) + "\"";
+    }
+
+    void GerarMsgDadosConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response, TNFSeParamsResponse &) override
+    {
+        Response.ArquivoEnvio = Elemento("ws:referencia", Response.NumeroRps);
+    }
+
+    void GerarMsgDadosConsultaNFSe(TNFSeConsultaNFSeResponse &Response, TNFSeParamsResponse &) override
+    {
+        const std::string numero = SoNumeros(Response.InfConsultaNFSe.NumeroIniNFSe);
+        if (Conferir(Response, {{numero.empty(), X105}}))
+            Response.ArquivoEnvio = Elemento("ws:numNota", numero);
+    }
+
+    void PrepararConsultaLinkNFSe(TNFSeConsultaLinkNFSeResponse &Response) override
+    {
+        const TInfConsultaLinkNFSe &pedido = Response.InfConsultaLinkNFSe;
+        if (Conferir(Response, {{pedido.NumeroNFSe.empty(), X108}, {pedido.NumeroRps == 0, X102}}))
+            Response.ArquivoEnvio =
+                Elemento("ws:referencia", std::to_string(pedido.NumeroRps)) + Elemento("ws:num_NF", pedido.NumeroNFSe);
+    }
+
+    void GerarMsgDadosCancelaNFSe(TNFSeCancelaNFSeResponse &Response, TNFSeParamsResponse &) override
+    {
+        const TInfCancelamento &pedido = Response.InfCancelamento;
+        Response.ArquivoEnvio = Elemento("ws:nNF", pedido.NumeroNFSe) + Elemento("ws:motivo", pedido.MotCancelamento);
+    }
+
+    // ------------------------------------------------------------ answers
+
+    void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
+    {
+        LerTexto(Response, "UploadArquivoResult", [&](const std::string &texto) {
+            const std::int64_t numero = TextoParaInteiro(texto);
+            if (numero > 0)
+                Response.NumeroNota = std::to_string(numero);
+            return numero > 0;
+        });
+    }
+
+    void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
+    {
+        LerTexto(Response, "Consulta_Ref_DetalheResult", [&](const std::string &texto) {
+            if (texto.find("EMITIDA") == std::string::npos || Nega(texto))
+                return false;
+            Response.NumeroNota = SoNumeros(texto);
+            Response.Situacao = texto;
+            return true;
+        });
+    }
+
+    void TratarRetornoConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override
+    {
+        LerRespostaABRASF(Response, [&](TXmlNode raiz) {
+            for (const TXmlNode nfse : Filhos(Filho(Filho(raiz, "ConsultaXmlNotaResult"), "XML"), "NFSE")) {
+                const TXmlNode nf = Filho(nfse, "NF");
+                const std::string numero = TextoDoFilho(nf, "Numero");
+                if (!NumeroInformado(numero))
+                    continue;
+                Response.NumeroNota = numero;
+                Response.NumeroRps = TextoDoFilho(nf, "Referencia");
+                const TNotaFiscal &nota = GuardarNfseRetornada(Response, {nfse.OuterXml(), numero, Response.NumeroRps});
+                NovoResumo(Response).NomeArq = nota.NomeArq;
+            }
+        });
+    }
+
+    void TratarRetornoConsultaLinkNFSe(TNFSeConsultaLinkNFSeResponse &Response) override
+    {
+        LerTexto(Response, "Consulta_LinkResult", [&](const std::string &texto) {
+            if (!texto.starts_with("http://") && !texto.starts_with("https://") && !texto.starts_with("www."))
+                return false;
+            Response.Link = texto;
+            return true;
+        });
+    }
+
+    void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
+    {
+        LerTexto(Response, "Cancela_NFeResult", [&](const std::string &texto) {
+            const bool cancelada = TemPalavra(texto, {"cancelada", "cancelado"}) ||
+                                   (TemPalavra(texto, {"cancelamento"}) && TemPalavra(texto, {"sucesso"}));
+            if (!cancelada || Nega(texto))
+                return false;
+            Response.SucessoCanc = true;
+            Response.RetCancelamento.MsgCanc = texto;
+            return true;
+        });
+    }
+
+private:
+    // Most answers are one text: whatever is not understood as the result is the error.
+    void LerTexto(TNFSeWebserviceResponse &Response, std::string_view nome,
+                  const std::function<bool(const std::string &texto)> &entender)
+    {
+        LerRespostaABRASF(Response, [&](TXmlNode raiz) {
+            const TXmlNode resultado = Filho(raiz, nome);
+            ProcessarMensagemErros(resultado, Response);
+            const std::string texto = Aparar(resultado.Content());
+            if (Response.Erros.Count() == 0 && !texto.empty() && !entender(texto))
+                DarPorRecusado(Response, TextoDaMensagem(resultado));
+        });
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderNFEletronica>(TNFSeX &);
