@@ -79,6 +79,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proSigISS, ve103, Qualquer, Criar<class TNFSeProviderSigISS103>},
     {proSigISSWeb, Qualquer, Qualquer, Criar<class TNFSeProviderSigISSWeb>},
     {proSimple, Qualquer, Qualquer, Criar<class TNFSeProviderSimple>},
+    {proMetropolisWeb, Qualquer, Qualquer, Criar<class TNFSeProviderMetropolisWeb>},
     {proNFEletronica, Qualquer, Qualquer, Criar<class TNFSeProviderNFEletronica>},
     {proNFSeBrasil, Qualquer, Qualquer, Criar<class TNFSeProviderNFSeBrasil>},
     {proSisPMJP, Qualquer, Qualquer, Criar<class TNFSeProviderSisPMJP202>},

@@ -1,0 +1,20 @@
+#include "nfse/providers/MetropolisWeb/MetropolisWeb.h"
+
+void TNFSeW_MetropolisWeb::Configuracao()
+{
+    TNFSeW_ABRASFv1::Configuracao();
+    NrOcorrAliquota = 1;
+    DivAliq100 = !FpAOwner->ConfigGeral.Params.TemParametro("NaoDividir100");
+}
+
+TXmlNode TNFSeW_MetropolisWeb::GerarServico()
+{
+    const TIBSCBSDPS &reforma = NFSe->IBSCBS;
+    TXmlNode no = TNFSeW_ABRASFv1::GerarServico();
+    const TXmlNode discriminacao = Filho(no, "Discriminacao");
+    no.InsertBefore(AddNode(tcStr, "#31", "CodigoNbs", 1, 9, 0, NFSe->Servico.CodigoNBS), discriminacao);
+    no.InsertBefore(AddNode(tcStr, "#31", "IndOp", 6, 6, 1, reforma.cIndOp), discriminacao);
+    no.InsertBefore(AddNode(tcStr, "#31", "CclassTrib", 6, 6, 1, reforma.valores.trib.gIBSCBS.cClassTrib),
+                    discriminacao);
+    return no;
+}
