@@ -6,10 +6,12 @@
 
 namespace {
 
+std::string SemCifrao(TXmlNode no, std::string_view nome) { return Aparar(Trocar(TextoDoFilho(no, nome), "R$", "")); }
+
 // "R$ 1.500,50" and "1.500" have a thousands mark, "1.50" has a decimal point.
 double Quantia(TXmlNode no, std::string_view nome)
 {
-    const std::string texto = Aparar(Trocar(TextoDoFilho(no, nome), "R$", ""));
+    const std::string texto = SemCifrao(no, nome);
     const bool milhar = texto.size() > 4 && texto[texto.size() - 4] == '.';
     return TextoParaDecimal(milhar ? Trocar(texto, ".", "") : texto);
 }
@@ -25,8 +27,10 @@ bool TNFSeR_NFSeBrasil::LerXmlNfse(TXmlNode raiz)
 void TNFSeR_NFSeBrasil::LerInfNfse(TXmlNode no)
 {
     TNFSeR_ABRASFv1::LerInfNfse(no);
+    const TXmlNode inf = Filho(no, "InfNfse");
+    NFSe->ValorCredito = Quantia(inf, "ValorCredito");
     TIdentificacaoRps &rps = NFSe->IdentificacaoRps;
-    rps.Numero = Texto(Filho(no, "InfNfse"), "NumeroRps");
+    rps.Numero = Texto(inf, "NumeroRps");
     rps.Serie = "1";
     rps.Tipo = trRPS;
 }
@@ -69,7 +73,7 @@ void TNFSeR_NFSeBrasil::LerValores(TXmlNode no)
     v.ValorIss = Quantia(grupo, "ValorISS");
     v.OutrasRetencoes = Quantia(grupo, "OutrasRetencoes");
     v.BaseCalculo = Quantia(grupo, "BaseCalculo");
-    v.Aliquota = Decimal(grupo, "AliquotaServicos");                                     // a rate has no thousands
+    v.Aliquota = TextoParaDecimal(SemCifrao(grupo, "AliquotaServicos"));                 // a rate has no thousands
     v.ValorLiquidoNfse = std::nearbyint(Quantia(grupo, "ValorLiquidoNFSe") * 1e4) / 1e4; // half to even
     v.ValorIssRetido = Quantia(grupo, "ValorISSRetido");
     v.DescontoCondicionado = Quantia(grupo, "ValorDescontoCondicionado");

@@ -7,8 +7,6 @@
 
 namespace {
 
-const std::string NsXsi = "xmlns:xsi=\"http://www.w3.org/2001/XMLSchema-instance\"";
-
 // A plain text in place of the answer's document is its error.
 std::string NormalizarRespostaLote(std::string_view resposta)
 {
@@ -44,7 +42,8 @@ protected:
             linha(tmCancelarNFSe, "cancelarNFSE", "<numeroNFSE>{msg:texto}</numeroNFSE>", daNota),
         };
         o.Acao = "urn:loterpswsdl#tm_lote_rps_service.{op}";
-        o.Declaracoes = {"xmlns:urn=\"urn:loterpswsdl\"", NsXsi, "xmlns:xsd=\"http://www.w3.org/2001/XMLSchema\""};
+        o.Declaracoes = DeclaracoesXsiXsd();
+        o.Declaracoes.insert(o.Declaracoes.begin(), "xmlns:urn=\"urn:loterpswsdl\"");
         o.Reparos = {ConverterEntidadesXml, RetirarCDATA,         RetirarDeclaracoesXml, RetirarEspacosEntreTags,
                      RetirarPrefixos,       LimparQuebrasDeLinha, NormalizarRespostaLote};
         return o;
@@ -107,7 +106,8 @@ protected:
             const std::string ns = ConfigGeral.Ambiente == taProducao
                                        ? NameSpaceDaCidade("http://www.nfsebrasil.net.br/nfse/rps/xsd/rps.xsd")
                                        : NameSpaceDaCidade();
-            Response.ArquivoEnvio = GrupoXml("xs:" + Params.TagEnvio, Params.Xml, " xmlns:xs=\"" + ns + "\" " + NsXsi);
+            const std::string xsi = DeclaracoesXsiXsd().front();
+            Response.ArquivoEnvio = GrupoXml("xs:" + Params.TagEnvio, Params.Xml, " xmlns:xs=\"" + ns + "\" " + xsi);
             return;
         }
         Params.IdAttr = Formatar(" codMunicipio=\"%s\" versao=\"1.00\" Id=\"%s\"",
