@@ -21,7 +21,19 @@ bool TemPalavra(const std::string &texto, std::initializer_list<std::string_view
 // The service answers in prose, and a refusal uses the words of a success: "não emitida", "prazo para ser cancelada".
 bool Nega(const std::string &texto)
 {
-    return TemPalavra(texto, {"nao", "nenhuma", "sem", "erro", "falha", "impossivel", "ser", "sera", "sendo"});
+    return TemPalavra(texto, {"nao", "nenhuma", "sem", "erro", "falha", "impossivel", "invalido", "invalida", "ser",
+                              "sera", "sendo"});
+}
+
+// Of the invoice, that is: an access or a contract can be cancelled too.
+bool DizQueCancelou(const std::string &texto)
+{
+    if (Nega(texto))
+        return false;
+    if (TemPalavra(texto, {"sucesso"}))
+        return TemPalavra(texto, {"cancelada", "cancelado", "cancelamento"});
+    const bool daNota = texto.find(' ') == std::string::npos || TemPalavra(texto, {"nota", "nf", "nfe", "nfs", "nfse"});
+    return daNota && TemPalavra(texto, {"cancelada", "cancelado"});
 }
 
 class TNFSeXWebserviceNFEletronica : public TNFSeXWebserviceSoap11 {
@@ -119,7 +131,9 @@ protected:
     void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
     {
         LerTexto(Response, "Consulta_Ref_DetalheResult", [&](const std::string &texto) {
-            if (texto.find("EMITIDA") == std::string::npos || Nega(texto))
+            // What follows the word is a remark: taken for a refusal, it would have the RPS sent again.
+            const std::size_t emitida = texto.find("EMITIDA");
+            if (emitida == std::string::npos || Nega(texto.substr(0, emitida)))
                 return false;
             Response.NumeroNota = SoNumeros(texto);
             Response.Situacao = texto;
@@ -156,9 +170,7 @@ protected:
     void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
     {
         LerTexto(Response, "Cancela_NFeResult", [&](const std::string &texto) {
-            const bool cancelada = TemPalavra(texto, {"cancelada", "cancelado"}) ||
-                                   (TemPalavra(texto, {"cancelamento"}) && TemPalavra(texto, {"sucesso"}));
-            if (!cancelada || Nega(texto))
+            if (!DizQueCancelou(texto))
                 return false;
             Response.SucessoCanc = true;
             Response.RetCancelamento.MsgCanc = texto;
