@@ -6,7 +6,7 @@
 
 namespace {
 
-const std::string Ns = "http://www.betha.com.br/e-nota-contribuinte-ws";
+const std::string DeclaracaoNs3 = " xmlns:ns3=\"" + std::string(NS_BETHA) + "\"";
 
 constexpr TCodigo<TnfseCondicaoPagamento> CodigosCondicaoPag[] = {
     {cpAVista, "A_VISTA"},
@@ -52,7 +52,7 @@ public:
         ConfigGeral.Particularidades.PermiteTagOutrasInformacoes = true;
         ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
         Codigos.Usar(CodigosCondicaoPag);
-        SetXmlNameSpace(Ns);
+        SetXmlNameSpace(NS_BETHA);
         ConfigMsgDados.XmlRps.xmlns.clear();
         if (SubVersao1(ConfigGeral)) {
             SetSchema("nfse_betha_v01.xsd");
@@ -76,7 +76,7 @@ protected:
         if (SubVersao1(ConfigGeral))
             return;
         Params.TagEnvio = "ns3:" + Params.TagEnvio;
-        Params.NameSpace = " xmlns:ns3=\"" + Ns + "\"";
+        Params.NameSpace = DeclaracaoNs3;
     }
 
     // The request is signed before it gets its root, and its signature holds in that text only.
@@ -88,7 +88,7 @@ protected:
         }
         Response.ArquivoEnvio = ConteudoDaRaiz(Response.ArquivoEnvio);
         TProviderCom::AssinarCancelaNFSe(Response);
-        Response.ArquivoEnvio = GrupoXml("ns3:CancelarNfseEnvio", Response.ArquivoEnvio, " xmlns:ns3=\"" + Ns + "\"");
+        Response.ArquivoEnvio = GrupoXml("ns3:CancelarNfseEnvio", Response.ArquivoEnvio, DeclaracaoNs3);
     }
 };
 

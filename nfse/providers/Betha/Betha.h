@@ -3,6 +3,8 @@
 #include "nfse/layouts/abrasf/ABRASFv1.GravarXml.h"
 #include "nfse/layouts/abrasf/ABRASFv1.LerXml.h"
 
+inline constexpr char NS_BETHA[] = "http://www.betha.com.br/e-nota-contribuinte-ws";
+
 // ABRASF 1.00 with the condition of payment and its instalments.
 class TNFSeW_Betha : public TNFSeW_ABRASFv1 {
 public:

@@ -1,0 +1,78 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/providers/Betha/Betha.h"
+
+#include "dfe/DFeTexto.h"
+
+namespace {
+
+class TNFSeW_Betha202 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        FormItemLServico = filsSemFormatacao;
+        NrOcorrCodigoPaisServico = -1;
+    }
+
+    void DefinirIDDeclaracao() override { NFSe->InfID.ID = "rps" + SoNumeros(NFSe->IdentificacaoRps.Numero); }
+
+    bool GerarXml() override
+    {
+        NrOcorrRespRetencao = NFSe->Servico.Valores.IssRetido == stNormal ? -1 : 0;
+        NrOcorrCodigoPaisTomador = NFSe->Tomador.Endereco.CodigoMunicipio == "9999999" ? 1 : -1;
+        return TNFSeW_ABRASFv2::GerarXml();
+    }
+};
+
+class TNFSeXWebserviceBetha202 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesABRASFv2();
+        o.NameSpace = NS_BETHA;
+        o.Corpo =
+            "<tns:{op}><nfseCabecMsg>{cab:texto}</nfseCabecMsg><nfseDadosMsg>{msg:texto}</nfseDadosMsg></tns:{op}>";
+        o.Acao = "{op}Envio";
+        o.Retorno = {"return", "{resposta}"};
+        o.Declaracoes = {"xmlns:tns=\"{ns}\""};
+        o.Linha(tmConsultarNFSePorFaixa)->Op = "ConsultarNfseFaixa";
+        o.Linha(tmConsultarNFSePorRps)->Acao = "ConsultarNfseRpsEnvio";
+        o.Reparos = {ConverterEntidadesXml, LimparQuebrasDeLinha, ApagarDeclaracaoXml, RetirarEspacosEntreTags};
+        return o;
+    }
+};
+
+} // namespace
+
+class TNFSeProviderBetha202
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Betha202, TNFSeR_ABRASFv2, TNFSeXWebserviceBetha202> {
+public:
+    using TProviderCom::TProviderCom;
+
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.UseCertificateHTTP = false;
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = ConfigAssinar.RpsGerarNFSe = true;
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.02";
+        SetXmlNameSpace(NS_BETHA);
+        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        SetSchema("nfse_v202.xsd");
+    }
+
+protected:
+    std::string AtributoIdLote(const std::string &numero) const override
+    {
+        return Trocar(TProviderCom::AtributoIdLote(numero), "\"Lote_", "\"lote");
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderBetha202>(TNFSeX &);
