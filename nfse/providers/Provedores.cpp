@@ -51,6 +51,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proGiap, ve100, Qualquer, Criar<class TNFSeProviderGiap>},
     {proGiap, ve101, Qualquer, Criar<class TNFSeProviderGiap101>},
     {proBetha, ve202, false, Criar<class TNFSeProviderBetha202>},
+    {proCitta, Qualquer, false, Criar<class TNFSeProviderCitta203>},
     {proGinfes, Qualquer, Qualquer, Criar<class TNFSeProviderGinfes>},
     {proGoverna, Qualquer, Qualquer, Criar<class TNFSeProviderGoverna>},
     {proHM2, Qualquer, Qualquer, Criar<class TNFSeProviderHM2203>},
