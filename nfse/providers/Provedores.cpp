@@ -61,6 +61,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proInfisc, ve100, false, Criar<class TNFSeProviderInfisc>},
     {proInfisc, ve101, false, Criar<class TNFSeProviderInfisc101>},
     {proIntertec, Qualquer, Qualquer, Criar<class TNFSeProviderGiap>},
+    {proGiss, Qualquer, Qualquer, Criar<class TNFSeProviderGiss204>},
     {proIPM, ve100, Qualquer, Criar<class TNFSeProviderIPM>},
     {proIPM, ve101, Qualquer, Criar<class TNFSeProviderIPM101>},
     {proISSBarueri, Qualquer, Qualquer, Criar<class TNFSeProviderISSBarueri>},

@@ -1,0 +1,54 @@
+#include "nfse/providers/Giss/Giss.h"
+
+#include "dfe/DFeIni.h"
+
+int TNFSeR_Giss204::LerCodigoPaisServico(TXmlNode no) { return CodigoISOToCodigoPais(Inteiro(no, "CodigoPais")); }
+int TNFSeR_Giss204::LerCodigoPaisTomador(TXmlNode no) { return LerCodigoPaisServico(no); }
+
+void TNFSeR_Giss204::LerInfNfse(TXmlNode no)
+{
+    TNFSeR_ABRASFv2::LerInfNfse(no);
+    // The key in the national system stands beside the invoice, and takes the place of the city's code.
+    const TXmlNode comp = no.LocalName() == "Nfse" && no.Parent() ? no.Parent() : no;
+    if (const std::string chave = Texto(comp, "ChaveNotaNacional"); !chave.empty())
+        NFSe->CodigoVerificacao = chave;
+}
+
+void TNFSeR_Giss204::LerValores(TXmlNode no)
+{
+    TNFSeR_ABRASFv2::LerValores(no);
+    const TXmlNode grupo = Filho(no, "Valores");
+    if (const TXmlNode trib = Filho(grupo, "trib")) {
+        LerXMLTributacaoMunicipal(trib);
+        LerXMLTributacaoFederal(trib);
+        LerXMLTotalTributos(trib);
+    }
+    LerXMLIBSCBSDPS(Filho(grupo, "IBSCBS"), NFSe->IBSCBS);
+}
+
+void TNFSeR_Giss204::LerXMLTributacaoFederal(TXmlNode no)
+{
+    TNFSeR_ABRASFv2::LerXMLTributacaoFederal(no);
+    if (!Emitida()) // an RPS has both sets of amounts, and must go out again as it came
+        return;
+    TValores &v = NFSe->Servico.Valores;
+    const TtribFed &t = v.tribFed;
+    if (Filho(Filho(no, "tribFed"), "piscofins")) {
+        v.ValorPis = t.vPis;
+        v.ValorCofins = t.vCofins;
+    }
+    if (t.vRetIRRF > 0)
+        v.ValorIr = t.vRetIRRF;
+    if (t.vRetCSLL > 0)
+        v.ValorCsll = t.vRetCSLL;
+    if (t.vRetCP > 0)
+        v.ValorInss = t.vRetCP;
+}
+
+void TNFSeR_Giss204::LerINISecaoValores(const TIni &ini)
+{
+    TNFSeR_ABRASFv2::LerINISecaoValores(ini);
+    LerINISecaototTrib(ini);
+    if (ini.SecaoExiste("totTrib") && ini.LerTexto("totTrib", "indTotTrib").empty())
+        NFSe->Servico.Valores.totTrib.indTotTrib = indNao;
+}

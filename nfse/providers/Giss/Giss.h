@@ -1,0 +1,49 @@
+#pragma once
+
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/providers/Ginfes/Ginfes.Tributos.h"
+
+// The groups of a "Deducao" that DBSeller has too.
+namespace Giss {
+
+TXmlNode GerarIdentificacaoDocumentoDeducao(TNFSeWClass &escritor, const TDocDeducaoCollectionItem &documento);
+// The country of a foreign supplier is filled with zeros to casasDoPais figures.
+TXmlNode GerarDadosFornecedor(TNFSeWClass &escritor, const TInfoPessoa &fornecedor, int casasDoPais);
+
+} // namespace Giss
+
+// ABRASF 2.04 with deduction documents, groups of the national layout and countries by their ISO number.
+class TNFSeW_Giss204 : public TComTributosGinfes<TNFSeW_ABRASFv2> {
+public:
+    using TComTributosGinfes::TComTributosGinfes;
+    void Configuracao() override;
+
+protected:
+    TXmlNode GerarInfDeclaracaoPrestacaoServico() override;
+    TXmlNode GerarServico() override;
+    TXmlNode GerarValores() override;
+    TXmlNode GerarXMLTributacaoFederal() override;
+    TXmlNode GerarXMLTotalTributos() override;
+    TXmlNode GerarAtividadeEvento() override;
+    TXmlNode GerarEnderecoExterior() override;
+    TXmlNode GerarCodigoPaisServico() override;
+    TXmlNode GerarCodigoPaisEnderecoExterior() override;
+
+private:
+    TXmlNode GerarDeducao(const TDocDeducaoCollectionItem &documento);
+    TXmlNode GerarCodigoPais(std::string_view id, int codigoPais);
+};
+
+class TNFSeR_Giss204 : public TNFSeR_ABRASFv2 {
+public:
+    using TNFSeR_ABRASFv2::TNFSeR_ABRASFv2;
+
+protected:
+    int LerCodigoPaisServico(TXmlNode no) override;
+    int LerCodigoPaisTomador(TXmlNode no) override;
+    void LerInfNfse(TXmlNode no) override;
+    void LerValores(TXmlNode no) override;
+    void LerXMLTributacaoFederal(TXmlNode no) override;
+    void LerINISecaoValores(const TIni &ini) override;
+};
