@@ -1,0 +1,63 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv1.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv1.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
+#include "nfse/layouts/national/DBSeller.Nacional.h"
+
+#include "dfe/DFeTexto.h"
+
+namespace {
+
+class TNFSeW_DBSeller : public TNFSeW_ABRASFv1 {
+public:
+    using TNFSeW_ABRASFv1::TNFSeW_ABRASFv1;
+
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv1::Configuracao();
+        NrOcorrRegimeEspecialTributacao = -1;
+    }
+};
+
+class TNFSeXWebserviceDBSeller : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesDBSeller(BaseURL(), Provedor().ConfigGeral.Ambiente);
+        o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml, RetirarPrefixos};
+        return o;
+    }
+};
+
+} // namespace
+
+// Contass is the same service under another name.
+class TNFSeProviderDBSeller
+    : public TProviderCom<TNFSeProviderABRASFv1, TNFSeW_DBSeller, TNFSeR_ABRASFv1, TNFSeXWebserviceDBSeller> {
+public:
+    using TProviderCom::TProviderCom;
+
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.Identificador.clear();
+        ConfigAssinar.LoteRps = true;
+        ConfigAssinar.IncluirURI = false;
+    }
+
+protected:
+    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagLista,
+                                const std::string &tagMensagem) override
+    {
+        const TXmlNode erro = NoOuFilho(raiz, "ErroWebServiceResposta");
+        if (!erro || Filho(raiz, tagLista))
+            TProviderCom::ProcessarMensagemErros(raiz, Response, tagLista, tagMensagem);
+        else if (const std::string texto = TextoDaMensagem(Filho(erro, "MensagemErro")); !texto.empty())
+            Response.Erros.New(TextoDoFilho(erro, "CodigoErro"), texto);
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderDBSeller>(TNFSeX &);
