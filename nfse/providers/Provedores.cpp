@@ -74,6 +74,8 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proISSDSF, ve203, Qualquer, Criar<class TNFSeProviderISSDSF203>},
     {proISSIntel, Qualquer, Qualquer, Criar<class TNFSeProviderISSIntel>},
     {proISSMap, Qualquer, Qualquer, Criar<class TNFSeProviderISSMap>},
+    {proISSNet, ve100, false, Criar<class TNFSeProviderISSNet>},
+    {proISSNet, ve204, false, Criar<class TNFSeProviderISSNet204>},
     {proISSSaoPaulo, Qualquer, Qualquer, Criar<class TNFSeProviderISSSaoPaulo>},
     {proMetropolisWeb, Qualquer, Qualquer, Criar<class TNFSeProviderMetropolisWeb>},
     {proNFEletronica, Qualquer, Qualquer, Criar<class TNFSeProviderNFEletronica>},
