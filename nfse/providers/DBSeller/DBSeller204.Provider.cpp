@@ -3,6 +3,7 @@
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
 #include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/national/DBSeller.Nacional.h"
 
 #include "dfe/DFeTexto.h"
 
@@ -21,11 +22,9 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = OperacoesABRASFv2().Sem({tmRecepcionarSincrono, tmGerar});
+        TOperacoesWS o = OperacoesDBSeller(BaseURL(), Provedor().ConfigGeral.Ambiente);
+        o.Linhas = OperacoesABRASFv2().Sem({tmRecepcionarSincrono, tmGerar}).Linhas;
         o.Corpo = "<e:{op}><xml>{msg:texto}</xml></e:{op}>";
-        o.Acao.clear();
-        o.Retorno = {"return", "{resposta}"};
-        o.Declaracoes = {"xmlns:e=\"{ns}\""};
         for (const TMetodo metodo : {tmConsultarNFSePorFaixa, tmConsultarNFSeServicoTomado, tmSubstituirNFSe})
             o.Linha(metodo)->Retorno = TTagsRetorno{"return"};
         o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml, RetirarPrefixos};
