@@ -45,6 +45,16 @@ void TNFSeR_Giss204::LerXMLTributacaoFederal(TXmlNode no)
         v.ValorInss = t.vRetCP;
 }
 
+// "vPis" and "vCofins" are owed, withheld or not: they must not lower the net value that the city has worked out.
+void TNFSeR_Giss204::DerivarValores()
+{
+    TNFSeR_ABRASFv2::DerivarValores();
+    TValores &v = NFSe->Servico.Valores;
+    if (const double liquido = NFSe->ValoresNfse.ValorLiquidoNfse;
+        liquido > 0 && v.tribFed.vPis + v.tribFed.vCofins > 0)
+        v.ValorLiquidoNfse = liquido;
+}
+
 void TNFSeR_Giss204::LerINISecaoValores(const TIni &ini)
 {
     TNFSeR_ABRASFv2::LerINISecaoValores(ini);

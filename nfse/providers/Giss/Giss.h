@@ -45,5 +45,6 @@ protected:
     void LerInfNfse(TXmlNode no) override;
     void LerValores(TXmlNode no) override;
     void LerXMLTributacaoFederal(TXmlNode no) override;
+    void DerivarValores() override;
     void LerINISecaoValores(const TIni &ini) override;
 };
