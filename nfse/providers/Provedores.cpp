@@ -107,6 +107,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proWebFisco, ve100, Qualquer, Criar<class TNFSeProviderWebFisco>},
     {proWebFisco, ve101, Qualquer, Criar<class TNFSeProviderWebFisco101>},
     {proXTRTecnologia, Qualquer, Qualquer, Criar<class TNFSeProviderXTRTecnologia>},
+    {proTributus, Qualquer, Qualquer, Criar<class TNFSeProviderTributus204>},
     {proVirtual, Qualquer, Qualquer, Criar<class TNFSeProviderVirtual202>},
 };
 

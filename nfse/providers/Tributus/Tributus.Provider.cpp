@@ -1,0 +1,70 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeX.h"
+
+class TNFSeW_Tributus204 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        FormatoAliq = tcDe2;
+        NrOcorrCodigoPaisTomador = -1;
+        TagTomador = "TomadorServico";
+        GerarIDRps = true;
+    }
+};
+
+using TNFSeR_Tributus204 = TNFSeR_ABRASFv2;
+
+class TNFSeXWebserviceTributus204 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        const std::string api = "xmlns:api=\"{ns}\"";
+        TOperacoesWS o = OperacoesABRASFv2();
+        o.NameSpace = "https://www.tributosmunicipais.com.br/nfse/api/";
+        o.SoapAction = "{ns}";
+        o.Corpo = "<api:{op}Request><nfseCabecMsg>{cab:cdata}</nfseCabecMsg>"
+                  "<nfseDadosMsg>{msg:cdata}</nfseDadosMsg></api:{op}Request>";
+        o.Acao = "{acao}{op}";
+        o.Declaracoes = {api, Formatar("xmlns:xd=\"%s\"", {NS_XMLDSIG})};
+        for (const TMetodo emissao : {tmRecepcionar, tmRecepcionarSincrono, tmGerar})
+            o.Linha(emissao)->Declaracoes = TDeclaracoesNS{api};
+        o.Reparos.clear();
+        return o;
+    }
+};
+
+class TNFSeProviderTributus204
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Tributus204, TNFSeR_Tributus204, TNFSeXWebserviceTributus204> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.Identificador = "id";
+        ConfigGeral.Autenticacao.RequerChaveAutorizacao = true;
+        ConfigAssinar.Rps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.RpsSubstituirNFSe = true;
+        ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.04";
+        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        ConfigMsgDados.GerarPrestadorLoteRps = true;
+    }
+
+    std::unique_ptr<TNFSeXWebservice> CriarClienteWeb(TMetodo metodo) override
+    {
+        std::unique_ptr<TNFSeXWebservice> cliente = TProviderCom::CriarClienteWeb(metodo);
+        cliente->FPURL += "?tokenAuth=" + CodificarUrl(Aparar(FAOwner.Configuracoes.Geral.Emitente.WSChaveAutoriz));
+        return cliente;
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderTributus204>(TNFSeX &);
