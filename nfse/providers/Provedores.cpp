@@ -96,6 +96,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proSigISS, ve103, Qualquer, Criar<class TNFSeProviderSigISS103>},
     {proSigISSWeb, Qualquer, Qualquer, Criar<class TNFSeProviderSigISSWeb>},
     {proSimple, Qualquer, Qualquer, Criar<class TNFSeProviderSimple>},
+    {proSigep, Qualquer, Qualquer, Criar<class TNFSeProviderSigep200>},
     {proSisPMJP, Qualquer, Qualquer, Criar<class TNFSeProviderSisPMJP202>},
     {proSmarAPD, Qualquer, Qualquer, Criar<class TNFSeProviderSmarAPD>},
     {proSmarAPD, ve203, Qualquer, Criar<class TNFSeProviderSmarAPD203>},
