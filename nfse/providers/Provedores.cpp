@@ -104,6 +104,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proSmart4, Qualquer, Qualquer, Criar<class TNFSeProviderSmart4>},
     {proSoftPlan, Qualquer, Qualquer, Criar<class TNFSeProviderSoftPlan>},
     {proSpeedGov, Qualquer, false, Criar<class TNFSeProviderSpeedGov>},
+    {proSSInformatica, Qualquer, Qualquer, Criar<class TNFSeProviderSSInformatica203>},
     {proTecnos, Qualquer, Qualquer, Criar<class TNFSeProviderTecnos201>},
     {proWebFisco, ve100, Qualquer, Criar<class TNFSeProviderWebFisco>},
     {proWebFisco, ve101, Qualquer, Criar<class TNFSeProviderWebFisco101>},

@@ -1,0 +1,81 @@
+#include "nfse/providers/SSInformatica/SSInformatica.h"
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+#include "dfe/DFeArquivos.h"
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeX.h"
+
+#include <random>
+
+namespace {
+
+// An attribute whose value is one of the names that WS-Security publishes.
+std::string AtributoWss(std::string_view atributo, std::string_view nome)
+{
+    return Formatar("%s=\"http://docs.oasis-open.org/wss/2004/01/oasis-200401-wss-%s\"", {atributo, nome});
+}
+
+} // namespace
+
+std::string SSInformatica::GerarCabecalhoSeguranca(const std::string &id, const std::string &usuario,
+                                                   const std::string &senha, const std::string &complemento)
+{
+    const std::string token =
+        Elemento("wsse:Username", usuario) +
+        Elemento("wsse:Password", senha, AtributoWss("Type", "username-token-profile-1.0#PasswordText")) + complemento;
+    return GrupoXml("wsse:Security", GrupoXml("wsse:UsernameToken", token, " wsu:Id=\"UsernameToken-" + id + "\""),
+                    " soapenv:mustUnderstand=\"1\" " + AtributoWss("xmlns:wsse", "wssecurity-secext-1.0.xsd") + " " +
+                        AtributoWss("xmlns:wsu", "wssecurity-utility-1.0.xsd"));
+}
+
+class TNFSeW_SSInformatica203 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        FormatoAliq = tcDe2;
+    }
+};
+
+using TNFSeR_SSInformatica203 = TNFSeR_ABRASFv2;
+
+class TNFSeXWebserviceSSInformatica203 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override { return OperacoesABRASFv2(); }
+
+    std::string CabecalhoSoap(const std::string &) const override
+    {
+        const TConfiguracoesNFSe &c = FPDFeOwner.Configuracoes;
+        std::random_device acaso;
+        const std::string nonce = CodificarBase64(std::to_string(std::uniform_int_distribution(0, 99999998)(acaso)));
+        const std::string criacao = DataHoraComFuso(TDataHora::Agora(), c.WebServices.UF, true);
+        const std::string senha = CodificarBase64(ParaAnsi(c.Geral.Emitente.CNPJ));
+        return SSInformatica::GerarCabecalhoSeguranca(
+            TDFeSSL::Resumo(nonce + criacao + senha, dgstSHA1, outBase64), c.Geral.Emitente.WSUser, senha,
+            Elemento("wsse:Nonce", nonce, AtributoWss("EncodingType", "soap-message-security-1.0#Base64Binary")) +
+                Elemento("wsu:Created", criacao));
+    }
+};
+
+class TNFSeProviderSSInformatica203 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_SSInformatica203,
+                                                          TNFSeR_SSInformatica203, TNFSeXWebserviceSSInformatica203> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.Autenticacao.RequerLogin = true;
+        ConfigAssinar.Rps = true;
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
+        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderSSInformatica203>(TNFSeX &);
