@@ -96,6 +96,8 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proSigISS, ve103, Qualquer, Criar<class TNFSeProviderSigISS103>},
     {proSigISSWeb, Qualquer, Qualquer, Criar<class TNFSeProviderSigISSWeb>},
     {proSimple, Qualquer, Qualquer, Criar<class TNFSeProviderSimple>},
+    {proSaatri, ve201, Qualquer, Criar<class TNFSeProviderSaatri201>},
+    {proSaatri, ve203, Qualquer, Criar<class TNFSeProviderSaatri203>},
     {proSigep, Qualquer, Qualquer, Criar<class TNFSeProviderSigep200>},
     {proSisPMJP, Qualquer, Qualquer, Criar<class TNFSeProviderSisPMJP202>},
     {proSmarAPD, Qualquer, Qualquer, Criar<class TNFSeProviderSmarAPD>},
