@@ -1,0 +1,68 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+#include "dfe/DFeTexto.h"
+
+class TNFSeW_SystemPro201 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
+        NrOcorrValorIss = NrOcorrAliquota = 1;
+        NrOcorrValorTTS = NrOcorrQuantDiarias = 0;
+        GerarTagRps = FpAOwner->ConfigGeral.Params.TemParametro("GerarGrupoRps");
+    }
+};
+
+using TNFSeR_SystemPro201 = TNFSeR_ABRASFv2;
+
+class TNFSeXWebserviceSystemPro201 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o;
+        o.NameSpace = "http://NFSe.wsservices.systempro.com.br/";
+        o.Corpo = "<ns2:{op}><nfseCabecMsg>{cab:cdata}</nfseCabecMsg>"
+                  "<nfseDadosMsg>{msg:cdata}</nfseDadosMsg></ns2:{op}>";
+        o.Declaracoes = {"xmlns:ns2=\"{ns}\""};
+        o.Retorno = {"return", "{op}Resposta"};
+        o.Linhas = {
+            {tmRecepcionarSincrono, "EnviarLoteRpsSincrono"},
+            {tmGerar, "GerarNfse"},
+            {tmConsultarNFSePorFaixa, "ConsultarNfseFaixa"},
+            {tmCancelarNFSe, "CancelarNfse"},
+            {tmSubstituirNFSe, "SubstituirNfse"},
+        };
+        for (const TMetodo semRps : {tmConsultarNFSePorFaixa, tmCancelarNFSe})
+            o.Linha(semRps)->Corpo = Trocar(o.Corpo, ":cdata}", ":texto}");
+        o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml, LimparQuebrasDeLinha};
+        return o;
+    }
+};
+
+class TNFSeProviderSystemPro201 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_SystemPro201, TNFSeR_SystemPro201,
+                                                      TNFSeXWebserviceSystemPro201> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
+        TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
+        servicos.EnviarLoteAssincrono = servicos.ConsultarLote = servicos.ConsultarRps = false;
+        servicos.ConsultarServicoPrestado = servicos.ConsultarServicoTomado = false;
+        ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.RpsGerarNFSe = ConfigAssinar.RpsSubstituirNFSe = true;
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.01";
+        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderSystemPro201>(TNFSeX &);
