@@ -107,6 +107,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proSoftPlan, Qualquer, Qualquer, Criar<class TNFSeProviderSoftPlan>},
     {proSpeedGov, Qualquer, false, Criar<class TNFSeProviderSpeedGov>},
     {proSSInformatica, Qualquer, Qualquer, Criar<class TNFSeProviderSSInformatica203>},
+    {proSysISS, Qualquer, Qualquer, Criar<class TNFSeProviderSysISS202>},
     {proSystemPro, Qualquer, Qualquer, Criar<class TNFSeProviderSystemPro201>},
     {proTcheInfo, Qualquer, Qualquer, Criar<class TNFSeProviderTcheInfo204>},
     {proTecnos, Qualquer, Qualquer, Criar<class TNFSeProviderTecnos201>},
