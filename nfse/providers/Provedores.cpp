@@ -98,6 +98,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proSimple, Qualquer, Qualquer, Criar<class TNFSeProviderSimple>},
     {proSaatri, ve201, Qualquer, Criar<class TNFSeProviderSaatri201>},
     {proSaatri, ve203, Qualquer, Criar<class TNFSeProviderSaatri203>},
+    {proSafeWeb, Qualquer, Qualquer, Criar<class TNFSeProviderSafeWeb200>},
     {proSigep, Qualquer, Qualquer, Criar<class TNFSeProviderSigep200>},
     {proSisPMJP, Qualquer, Qualquer, Criar<class TNFSeProviderSisPMJP202>},
     {proSmarAPD, Qualquer, Qualquer, Criar<class TNFSeProviderSmarAPD>},
