@@ -1,0 +1,75 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+#include "dfe/DFeTexto.h"
+
+class TNFSeW_ISSe201 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        FormItemLServico = filsSemFormatacao;
+        NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
+        NrOcorrValorIss = NrOcorrAliquota = 1;
+        NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = -1;
+        NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
+        NrOcorrDataPagamento = 0;
+        GerarIBSCBSNaDeclaracao = true;
+    }
+};
+
+class TNFSeR_ISSe201 : public TNFSeR_ABRASFv2 {
+public:
+    using TNFSeR_ABRASFv2::TNFSeR_ABRASFv2;
+
+protected:
+    // The taxes that the city worked out stand beside "InfNfse", not in it.
+    void LerInfNfse(TXmlNode no) override
+    {
+        TNFSeR_ABRASFv2::LerInfNfse(no);
+        LerXMLIBSCBSNFSe(Filho(no, "IBSCBS"), NFSe->infNFSe.IBSCBS);
+    }
+};
+
+class TNFSeXWebserviceISSe201 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesABRASFv2();
+        // An operation is named after its message.
+        for (TLinhaWS &linha : o.Linhas)
+            linha.Op = Trocar(linha.Op2, "Envio", "");
+        o.Corpo = "<ws:{op}><xml>{msg:texto}</xml></ws:{op}>";
+        for (const TMetodo emissao : {tmRecepcionar, tmRecepcionarSincrono, tmGerar})
+            o.Linha(emissao)->Corpo = "<ws:{op}><xml>{msg:cdata}</xml></ws:{op}>";
+        o.Acao = "{acao}#{op}";
+        o.Declaracoes = {"xmlns:ws=\"{acao}\""};
+        o.Retorno = {"return", "{resposta}"};
+        o.Linha(tmRecepcionar)->Resposta = "EnviarLoteRpsSincronoResposta";
+        o.Reparos = {ConverterEntidadesXml, RetirarCDATA, ApagarDeclaracaoXml, RetirarEspacosEntreTags,
+                     LimparQuebrasDeLinha};
+        return o;
+    }
+};
+
+class TNFSeProviderISSe201
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ISSe201, TNFSeR_ISSe201, TNFSeXWebserviceISSe201> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.QuebradeLinha = R"(\s\n)";
+        ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
+        ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.01";
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderISSe201>(TNFSeX &);
