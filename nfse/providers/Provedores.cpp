@@ -76,6 +76,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proISSMap, Qualquer, Qualquer, Criar<class TNFSeProviderISSMap>},
     {proISSNet, ve100, false, Criar<class TNFSeProviderISSNet>},
     {proISSNet, ve204, false, Criar<class TNFSeProviderISSNet204>},
+    {proISSDigital, Qualquer, false, Criar<class TNFSeProviderISSDigital200>},
     {proISSe, Qualquer, Qualquer, Criar<class TNFSeProviderISSe201>},
     {proISSSaoPaulo, Qualquer, Qualquer, Criar<class TNFSeProviderISSSaoPaulo>},
     {proMetropolisWeb, Qualquer, Qualquer, Criar<class TNFSeProviderMetropolisWeb>},

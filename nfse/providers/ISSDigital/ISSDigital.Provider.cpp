@@ -1,0 +1,74 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeX.h"
+
+class TNFSeW_ISSDigital200 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        FormItemLServico = filsSemFormatacaoSemZeroEsquerda;
+        NrOcorrValorIss = NrOcorrAliquota = NrOcorrProducao = NrOcorrSenha = NrOcorrFraseSecreta = 1;
+        GerarIDRps = true;
+    }
+    bool GerarXml() override
+    {
+        // The service tells a test by the RPS.
+        NFSe->Producao = Ambiente == taProducao ? snSim : snNao;
+        return TNFSeW_ABRASFv2::GerarXml();
+    }
+};
+
+using TNFSeR_ISSDigital200 = TNFSeR_ABRASFv2;
+
+class TNFSeXWebserviceISSDigital200 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesABRASFv2();
+        o.NameSpace = "http://ws.supernova.com.br/";
+        o.Corpo = "<ws:{op}><xml>{msg:texto}</xml></ws:{op}>";
+        o.Acao.clear();
+        o.Declaracoes = {"xmlns:ws=\"{ns}\""};
+        o.Retorno = {"return", "{resposta}"};
+        *o.Linha(tmConsultarNFSePorFaixa) = {tmConsultarNFSePorFaixa, "ConsultarNfseFaixa",
+                                             "ConsultarNfsePorFaixaResposta"};
+        o.Linha(tmConsultarNFSeServicoPrestado)->Resposta = "ConsultarNfseServicoPrestado";
+        o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml, RetirarEspacosEntreTags, LimparQuebrasDeLinha};
+        return o;
+    }
+};
+
+class TNFSeProviderISSDigital200 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ISSDigital200,
+                                                       TNFSeR_ISSDigital200, TNFSeXWebserviceISSDigital200> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.UseCertificateHTTP = false;
+        ConfigGeral.Autenticacao.RequerLogin = ConfigGeral.Autenticacao.RequerFraseSecreta = true;
+    }
+
+protected:
+    // Four queries carry the credentials that an emission has in each RPS.
+    std::string BlocoPrestador(TMetodo metodo, const std::string &P2) const override
+    {
+        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
+        std::string bloco = TProviderCom::BlocoPrestador(metodo, P2);
+        if (metodo == tmConsultarLote || metodo == tmConsultarNFSePorRps || metodo == tmConsultarNFSePorFaixa ||
+            metodo == tmConsultarNFSeServicoPrestado)
+            bloco += Elemento("Senha", emitente.WSSenha) + Elemento("FraseSecreta", emitente.WSFraseSecr);
+        return bloco;
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderISSDigital200>(TNFSeX &);
