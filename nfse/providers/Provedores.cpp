@@ -65,6 +65,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proInfisc, ve100, false, Criar<class TNFSeProviderInfisc>},
     {proInfisc, ve101, false, Criar<class TNFSeProviderInfisc101>},
     {proIntertec, Qualquer, Qualquer, Criar<class TNFSeProviderGiap>},
+    {proiiBrasil, Qualquer, Qualquer, Criar<class TNFSeProvideriiBrasil204>},
     {proIPM, ve100, Qualquer, Criar<class TNFSeProviderIPM>},
     {proIPM, ve101, Qualquer, Criar<class TNFSeProviderIPM101>},
     {proISSBarueri, Qualquer, Qualquer, Criar<class TNFSeProviderISSBarueri>},

@@ -1,0 +1,107 @@
+#include "nfse/providers/iiBrasil/iiBrasil.h"
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+#include "dfe/DFeArquivos.h"
+#include "dfe/DFeBase.h"
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeX.h"
+
+namespace {
+
+// The service words some refusals as plain text, which the repairs before this one have left escaped.
+std::string TextoComoMensagem(std::string_view resposta)
+{
+    if (TemMarcacaoXml(resposta))
+        return std::string(resposta);
+    return ListaDeMensagem(Trocar(RestaurarEscapes(resposta), "&amp;", "&"));
+}
+
+// A link that is no Base64 is kept as it came: the invoice has been issued all the same.
+std::string DecodificarLink(const std::string &link)
+{
+    try {
+        return DeBytes(DecodificarBase64(link));
+    } catch (const EDFeException &) {
+        return link;
+    }
+}
+
+} // namespace
+
+using TNFSeR_iiBrasil204 = TNFSeR_ABRASFv2;
+
+class TNFSeXWebserviceiiBrasil204 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesABRASFv2();
+        o.Linha(tmConsultarNFSePorFaixa)->Resposta = "ConsultarNfsePorFaixaResposta";
+        o.Reparos = {ConverterEntidadesXml,   RetirarCDATA,     ApagarDeclaracaoXml, LimparQuebrasDeLinha,
+                     RetirarEspacosEntreTags, TextoComoMensagem};
+        return o;
+    }
+};
+
+class TNFSeProvideriiBrasil204
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_iiBrasil204, TNFSeR_iiBrasil204, TNFSeXWebserviceiiBrasil204> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.UseCertificateHTTP = false;
+        ConfigGeral.ModoEnvio = meUnitario;
+        ConfigGeral.CancPreencherSerieNfse = ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.04";
+        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        ConfigMsgDados.GerarPrestadorLoteRps = true;
+    }
+
+protected:
+    // Four messages end with a digest of all that their root holds, signatures included; the schema asks for it.
+    void ValidarSchema(TNFSeWebserviceResponse &Response, TMetodo metodo) override
+    {
+        std::string &xml = Response.ArquivoEnvio;
+        if (metodo == tmGerar || metodo == tmConsultarNFSePorRps || metodo == tmCancelarNFSe ||
+            metodo == tmSubstituirNFSe)
+            xml.insert(xml.rfind("</"), Elemento("Integridade", FAOwner.GerarIntegridade(ConteudoDaRaiz(xml))));
+        TProviderCom::ValidarSchema(Response, metodo);
+    }
+
+    void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
+    {
+        if (Response.ModoEnvio != meUnitario)
+            return TProviderCom::TratarRetornoEmitir(Response);
+        LerInformacoesNfse(Response);
+        DarPorAceito(Response);
+    }
+
+    void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
+    {
+        LerInformacoesNfse(Response);
+    }
+
+private:
+    // These answers name the invoice and do not hold it.
+    void LerInformacoesNfse(TNFSeWebserviceResponse &Response)
+    {
+        LerRespostaABRASF(Response, [&](TXmlNode raiz) {
+            const TXmlNode no = Filho(raiz, "InformacoesNfse");
+            if (!no) {
+                Response.Erros.New(X202);
+                return;
+            }
+            Response.NumeroNota = TextoDoFilho(no, "NumeroNfse");
+            Response.SerieNota = TextoDoFilho(no, "SerieNfse");
+            Response.CodigoVerificacao = TextoDoFilho(no, "CodigoVerificacao");
+            Response.Link = DecodificarLink(TextoDoFilho(no, "LinkNfse"));
+        });
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProvideriiBrasil204>(TNFSeX &);
