@@ -36,6 +36,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proAspec, Qualquer, Qualquer, Criar<class TNFSeProviderAspec>},
     {proAssessorPublico, Qualquer, Qualquer, Criar<class TNFSeProviderAssessorPublico>},
     {proBauhaus, Qualquer, Qualquer, Criar<class TNFSeProviderBauhaus>},
+    {proAdm, Qualquer, Qualquer, Criar<class TNFSeProviderAdm201>},
     {proAEG, Qualquer, Qualquer, Criar<class TNFSeProviderAEG202>},
     {proBetha, ve100, false, Criar<class TNFSeProviderBetha>},
     {proBetha, ve202, false, Criar<class TNFSeProviderBetha202>},
