@@ -38,6 +38,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proBauhaus, Qualquer, Qualquer, Criar<class TNFSeProviderBauhaus>},
     {proAdm, Qualquer, Qualquer, Criar<class TNFSeProviderAdm201>},
     {proAEG, Qualquer, Qualquer, Criar<class TNFSeProviderAEG202>},
+    {proAsten, Qualquer, Qualquer, Criar<class TNFSeProviderAsten202>},
     {proBetha, ve100, false, Criar<class TNFSeProviderBetha>},
     {proBetha, ve202, false, Criar<class TNFSeProviderBetha202>},
     {proCIGA, Qualquer, Qualquer, Criar<class TNFSeProviderCIGA>},
