@@ -1,0 +1,95 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+#include "dfe/DFeTexto.h"
+
+namespace {
+
+constexpr TCodigo<TnfseRegimeEspecialTributacao> CodigosRegime[] = {
+    {retNenhum, "0"},
+    {retMicroempresaMunicipal, "1"},
+    {retEstimativa, "2"},
+    {retSociedadeProfissionais, "3"},
+    {retCooperativa, "4"},
+    {retMicroempresarioIndividual, "5"},
+    {retMicroempresarioEmpresaPP, "6"},
+};
+
+} // namespace
+
+class TNFSeW_BWSistemas200 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
+        NrOcorrValorDeducoes = NrOcorrOutrasRet = NrOcorrDescIncond = NrOcorrDescCond = 1;
+        NrOcorrValorIss = NrOcorrAliquota = NrOcorrRegimeEspecialTributacao = 1;
+        NrOcorrCodigoServicoNacional = -1;
+    }
+
+protected:
+    TXmlNode GerarServico() override
+    {
+        const TValores &v = NFSe->Servico.Valores;
+        TXmlNode no = TNFSeW_ABRASFv2::GerarServico();
+        const TXmlNode issRetido = Filho(no, "IssRetido");
+        no.InsertBefore(AddNode(tcStr, "#1", "CodSitTribPisCofins", 1, 2, 1, CSTPisToStr(v.CSTPis)), issRetido);
+        no.InsertBefore(AddNode(tcStr, "#1", "TipoRetPisCofins", 1, 1, 1, tpRetPisCofinsToStr(v.tpRetPisCofins)),
+                        issRetido);
+        return no;
+    }
+};
+
+using TNFSeR_BWSistemas200 = TNFSeR_ABRASFv2;
+
+class TNFSeXWebserviceBWSistemas200 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        const std::string credenciais =
+            "<Credenciais><UserName>{usuario}</UserName><Password>{senha}</Password></Credenciais>";
+        TOperacoesWS o = OperacoesABRASFv2().Somente(
+            {tmGerar, tmConsultarNFSePorFaixa, tmConsultarNFSePorRps, tmCancelarNFSe, tmSubstituirNFSe});
+        o.Corpo = "<{op2}>" + credenciais + "{msg}</{op2}>";
+        o.Acao = "/{op}";
+        o.Retorno = {"{resposta}"};
+        o.Linha(tmConsultarNFSePorRps)->Corpo = credenciais + "<{op2}>{msg}</{op2}>";
+        TLinhaWS &faixa = *o.Linha(tmConsultarNFSePorFaixa);
+        faixa.Op = "ConsultarNfseFaixa";
+        faixa.Corpo = credenciais + "{msg}";
+        o.Reparos = {ConverterEntidadesXml};
+        return o;
+    }
+
+    // Two messages give their root up for that of the body; the others keep theirs inside it.
+    std::string AjustarDados(TMetodo metodo, const std::string &msg) const override
+    {
+        return metodo == tmGerar || metodo == tmCancelarNFSe ? ConteudoDaRaiz(msg) : msg;
+    }
+};
+
+class TNFSeProviderBWSistemas200 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_BWSistemas200,
+                                                       TNFSeR_BWSistemas200, TNFSeXWebserviceBWSistemas200> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.ModoEnvio = meUnitario;
+        ConfigGeral.ConsultaLote = false;
+        TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
+        servicos.EnviarLoteAssincrono = servicos.EnviarLoteSincrono = servicos.ConsultarLote = false;
+        servicos.ConsultarServicoPrestado = servicos.ConsultarServicoTomado = false;
+        ConfigSchemas.Validar = false;
+        Codigos.Usar(CodigosRegime);
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderBWSistemas200>(TNFSeX &);
