@@ -7,6 +7,7 @@
 #include "dfe/DFeBase.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
+#include "nfse/model/SecaoIni.h"
 
 namespace {
 
@@ -30,7 +31,22 @@ std::string DecodificarLink(const std::string &link)
 
 } // namespace
 
-using TNFSeR_iiBrasil204 = TNFSeR_ABRASFv2;
+class TNFSeR_iiBrasil204 : public TNFSeR_ABRASFv2 {
+public:
+    using TNFSeR_ABRASFv2::TNFSeR_ABRASFv2;
+
+protected:
+    // The list also ends at a room without its code.
+    void LerINISecaoQuartos(const TIni &ini) override
+    {
+        TNFSeR_ABRASFv2::LerINISecaoQuartos(ini);
+        for (std::size_t i = 0; i < NFSe->Quartos.Count(); ++i) {
+            const std::string codigo = ini.LerTexto(SecaoNumerada("Quartos", i, 3), "CodigoInternoQuarto");
+            if (codigo.empty() || codigo == "FIM")
+                NFSe->Quartos.Items.resize(i);
+        }
+    }
+};
 
 class TNFSeXWebserviceiiBrasil204 : public TNFSeXWebserviceSoap11 {
 public:
@@ -92,7 +108,7 @@ private:
     {
         LerRespostaABRASF(Response, [&](TXmlNode raiz) {
             const TXmlNode no = Filho(raiz, "InformacoesNfse");
-            if (!no) {
+            if (!NumeroInformado(TextoDoFilho(no, "NumeroNfse"))) {
                 Response.Erros.New(X202);
                 return;
             }
