@@ -62,6 +62,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proGeisWeb, Qualquer, Qualquer, Criar<class TNFSeProviderGeisWeb>},
     {proGiap, ve100, Qualquer, Criar<class TNFSeProviderGiap>},
     {proGiap, ve101, Qualquer, Criar<class TNFSeProviderGiap101>},
+    {proFISSLex, Qualquer, Qualquer, Criar<class TNFSeProviderFISSLex>},
     {proGinfes, Qualquer, Qualquer, Criar<class TNFSeProviderGinfes>},
     {proGiss, Qualquer, Qualquer, Criar<class TNFSeProviderGiss204>},
     {proGoverna, Qualquer, Qualquer, Criar<class TNFSeProviderGoverna>},
