@@ -71,6 +71,8 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proInfisc, ve100, false, Criar<class TNFSeProviderInfisc>},
     {proInfisc, ve101, false, Criar<class TNFSeProviderInfisc101>},
     {proIntertec, Qualquer, Qualquer, Criar<class TNFSeProviderGiap>},
+    {proHM2, Qualquer, Qualquer, Criar<class TNFSeProviderHM2203>},
+    {proHorus, Qualquer, Qualquer, Criar<class TNFSeProviderHorus>},
     {proIPM, ve100, Qualquer, Criar<class TNFSeProviderIPM>},
     {proIPM, ve101, Qualquer, Criar<class TNFSeProviderIPM101>},
     {proISSBarueri, Qualquer, Qualquer, Criar<class TNFSeProviderISSBarueri>},
