@@ -110,6 +110,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proSigISS, ve103, Qualquer, Criar<class TNFSeProviderSigISS103>},
     {proSigISSWeb, Qualquer, Qualquer, Criar<class TNFSeProviderSigISSWeb>},
     {proSimple, Qualquer, Qualquer, Criar<class TNFSeProviderSimple>},
+    {proKalana, Qualquer, Qualquer, Criar<class TNFSeProviderKalana>},
     {proSisPMJP, Qualquer, Qualquer, Criar<class TNFSeProviderSisPMJP202>},
     {proSmarAPD, Qualquer, Qualquer, Criar<class TNFSeProviderSmarAPD>},
     {proSmarAPD, ve203, Qualquer, Criar<class TNFSeProviderSmarAPD203>},
