@@ -111,6 +111,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proSigISSWeb, Qualquer, Qualquer, Criar<class TNFSeProviderSigISSWeb>},
     {proSimple, Qualquer, Qualquer, Criar<class TNFSeProviderSimple>},
     {proKalana, Qualquer, Qualquer, Criar<class TNFSeProviderKalana>},
+    {proLexsom, Qualquer, Qualquer, Criar<class TNFSeProviderLexsom>},
     {proSisPMJP, Qualquer, Qualquer, Criar<class TNFSeProviderSisPMJP202>},
     {proSmarAPD, Qualquer, Qualquer, Criar<class TNFSeProviderSmarAPD>},
     {proSmarAPD, ve203, Qualquer, Criar<class TNFSeProviderSmarAPD203>},
