@@ -1,0 +1,75 @@
+#include "nfse/providers/Pronim/Pronim.h"
+
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv1.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv1.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
+
+TOperacoesWS Pronim::EmDuasInterfaces(TOperacoesWS o, const std::string &mensagem)
+{
+    o.NameSpace = NS_TEMPURI;
+    o.Corpo = "<tem:{op}><tem:xmlEnvio>" + mensagem + "</tem:xmlEnvio></tem:{op}>";
+    o.Declaracoes = {"xmlns:tem=\"{ns}\""};
+    for (TLinhaWS &linha : o.Linhas)
+        linha.Acao = linha.Op.starts_with("Consultar") ? "{ns}INFSEConsultas/{op}" : "{ns}INFSEGeracao/{op}";
+    return o;
+}
+
+std::string Pronim::TCliente::CabecalhoSoap(const std::string &) const
+{
+    const TConfigWebServices &versoes = Provedor().ConfigWebServices;
+    return GrupoXml("tem:cabecalho", Elemento("tem:versaoDados", versoes.VersaoDados),
+                    " versao=\"" + versoes.VersaoAtrib + "\"");
+}
+
+std::string Pronim::TCliente::AjustarDados(TMetodo, const std::string &msg) const
+{
+    return Trocar(msg, " xmlns=\"" + Provedor().ConfigMsgDados.XmlRps.xmlns + "\"", "");
+}
+
+namespace {
+
+class TNFSeW_Pronim : public TNFSeW_ABRASFv1 {
+public:
+    using TNFSeW_ABRASFv1::TNFSeW_ABRASFv1;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv1::Configuracao();
+        NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
+        NrOcorrValorIss = NrOcorrOutrasRet = NrOcorrBaseCalc = 1;
+        NrOcorrValorISSRetido_1 = -1;
+        NrOcorrValorISSRetido_2 = 0;
+    }
+};
+
+class TNFSeXWebservicePronim : public Pronim::TCliente {
+public:
+    using TCliente::TCliente;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = Pronim::EmDuasInterfaces(OperacoesABRASFv1(), "{msg:texto}");
+        o.Retorno = {"{op}Result", "{resposta}"};
+        o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml, RetirarEspacosEntreTags};
+        return o;
+    }
+};
+
+} // namespace
+
+class TNFSeProviderPronim
+    : public TProviderCom<TNFSeProviderABRASFv1, TNFSeW_Pronim, TNFSeR_ABRASFv1, TNFSeXWebservicePronim> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.Identificador = "id";
+        ConfigGeral.UseCertificateHTTP = false;
+        ConfigAssinar.LoteRps = true;
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderPronim>(TNFSeX &);

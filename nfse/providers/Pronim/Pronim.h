@@ -1,0 +1,20 @@
+#pragma once
+
+#include "nfse/core/NFSeXWebserviceBase.h"
+
+namespace Pronim {
+
+// These operations as those of two interfaces: one issues and cancels, the other answers queries.
+TOperacoesWS EmDuasInterfaces(TOperacoesWS o, const std::string &mensagem);
+
+// The header travels in the envelope, the message without its namespace.
+class TCliente : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    std::string CabecalhoSoap(const std::string &) const override;
+    std::string AjustarDados(TMetodo, const std::string &msg) const override;
+};
+
+} // namespace Pronim
