@@ -72,6 +72,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proInfisc, ve101, false, Criar<class TNFSeProviderInfisc101>},
     {proIntertec, Qualquer, Qualquer, Criar<class TNFSeProviderGiap>},
     {proHM2, Qualquer, Qualquer, Criar<class TNFSeProviderHM2203>},
+    {proGovBR, Qualquer, Qualquer, Criar<class TNFSeProviderGovBr>},
     {proHorus, Qualquer, Qualquer, Criar<class TNFSeProviderHorus>},
     {proIPM, ve100, Qualquer, Criar<class TNFSeProviderIPM>},
     {proIPM, ve101, Qualquer, Criar<class TNFSeProviderIPM101>},

@@ -1,0 +1,49 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv1.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv1.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
+#include "nfse/providers/Pronim/Pronim.h"
+
+namespace {
+
+class TNFSeW_GovBr : public TNFSeW_ABRASFv1 {
+public:
+    using TNFSeW_ABRASFv1::TNFSeW_ABRASFv1;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv1::Configuracao();
+        NrOcorrAliquota = 1;
+        NrOcorrValorISSRetido_1 = -1;
+        NrOcorrValorISSRetido_2 = 0;
+    }
+};
+
+class TNFSeXWebserviceGovBr : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = Pronim::EmDuasInterfaces(OperacoesABRASFv1(), "{msg:texto}");
+        o.Retorno = {"outputXML", "{resposta}"};
+        return o;
+    }
+};
+
+} // namespace
+
+class TNFSeProviderGovBr
+    : public TProviderCom<TNFSeProviderABRASFv1, TNFSeW_GovBr, TNFSeR_ABRASFv1, TNFSeXWebserviceGovBr> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.Identificador = "id";
+        ConfigGeral.UseCertificateHTTP = false;
+        ConfigAssinar.Rps = ConfigAssinar.CancelarNFSe = true;
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderGovBr>(TNFSeX &);
