@@ -116,6 +116,8 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proPronim, ve100, false, Criar<class TNFSeProviderPronim>},
     {proPronim, ve202, false, Criar<class TNFSeProviderPronim202>},
     {proPronim, ve203, false, Criar<class TNFSeProviderPronim203>},
+    {proSilTecnologia, ve100, false, Criar<class TNFSeProviderSilTecnologia>},
+    {proSilTecnologia, ve203, false, Criar<class TNFSeProviderSilTecnologia203>},
     {proSisPMJP, Qualquer, Qualquer, Criar<class TNFSeProviderSisPMJP202>},
     {proSmarAPD, Qualquer, Qualquer, Criar<class TNFSeProviderSmarAPD>},
     {proSmarAPD, ve203, Qualquer, Criar<class TNFSeProviderSmarAPD203>},

@@ -1,0 +1,48 @@
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv1.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv1.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
+
+namespace {
+
+class TNFSeXWebserviceSilTecnologia : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o;
+        o.Corpo = "<ns2:{op}><xml>{msg:cdata}</xml></ns2:{op}>";
+        o.Declaracoes = {"xmlns:ns2=\"" + std::string(NS_ABRASF) + "\""};
+        o.Retorno = {"return", "{resposta}"};
+        o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml};
+        o.Linhas = {
+            {tmRecepcionar, "recepcionarLoteRps", "EnviarLoteRpsResposta"},
+            {tmConsultarSituacao, "consultarSituacaoLoteRPS", "ConsultarSituacaoLoteRpsResposta"},
+            {tmConsultarLote, "consultarLoteRps", "ConsultarLoteRpsResposta"},
+            {tmConsultarNFSePorRps, "consultarNFSePorRPS", "ConsultarNfseRpsResposta"},
+            {tmConsultarNFSe, "consultarNfse", "ConsultarNfseResposta"},
+            {.Metodo = tmCancelarNFSe, .Op = "cancelarNfse", .Retorno = TTagsRetorno{"return"}},
+        };
+        return o;
+    }
+};
+
+} // namespace
+
+class TNFSeProviderSilTecnologia
+    : public TProviderCom<TNFSeProviderABRASFv1, TNFSeW_ABRASFv1, TNFSeR_ABRASFv1, TNFSeXWebserviceSilTecnologia> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.UseCertificateHTTP = false;
+        ConfigAssinar.LoteRps = true;
+        ConfigAssinar.IncluirURI = false;
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderSilTecnologia>(TNFSeX &);

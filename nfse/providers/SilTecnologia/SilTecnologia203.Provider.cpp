@@ -1,0 +1,62 @@
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+namespace {
+
+class TNFSeW_SilTecnologia203 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        FormatoAliq = tcDe2;
+        NrOcorrInformacoesComplemetares = 0;
+        NrOcorrCodigoPaisServico = NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = -1;
+        NrOcorrAliquota = NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
+    }
+};
+
+class TNFSeXWebserviceSilTecnologia203 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesABRASFv2();
+        o.Corpo = "<nfse:{op}><xml>{msg:cdata}</xml></nfse:{op}>";
+        o.Acao = "";
+        o.Retorno = {"return", "{resposta}"};
+        o.Reparos = {ConverterEntidadesXml, LimparQuebrasDeLinha, ApagarDeclaracaoXml, RetirarEspacosEntreTags};
+        for (TLinhaWS &linha : o.Linhas) // "recepcionarLoteRps"
+            linha.Op.replace(0, 1, Minusculas(linha.Op.substr(0, 1)));
+        for (const TMetodo metodo : {tmConsultarNFSeServicoPrestado, tmConsultarNFSeServicoTomado})
+            o.Linha(metodo)->Resposta = "ConsultarNfseResposta";
+        return o;
+    }
+};
+
+} // namespace
+
+class TNFSeProviderSilTecnologia203 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_SilTecnologia203,
+                                                          TNFSeR_ABRASFv2, TNFSeXWebserviceSilTecnologia203> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
+        ConfigGeral.QuebradeLinha = "\\s\\n";
+        TConfigAssinar &assinar = ConfigAssinar;
+        assinar.LoteRps = assinar.RpsGerarNFSe = assinar.CancelarNFSe = assinar.RpsSubstituirNFSe = true;
+        assinar.ConsultarLote = assinar.ConsultarNFSeRps = assinar.ConsultarNFSePorFaixa = true;
+        assinar.ConsultarNFSeServicoPrestado = assinar.ConsultarNFSeServicoTomado = true;
+        assinar.IncluirURI = false;
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderSilTecnologia203>(TNFSeX &);
