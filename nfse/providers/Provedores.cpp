@@ -118,6 +118,8 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proPronim, ve203, false, Criar<class TNFSeProviderPronim203>},
     {proSilTecnologia, ve100, false, Criar<class TNFSeProviderSilTecnologia>},
     {proSilTecnologia, ve203, false, Criar<class TNFSeProviderSilTecnologia203>},
+    {proSimplISS, ve100, false, Criar<class TNFSeProviderSimplISS>},
+    {proSimplISS, ve203, false, Criar<class TNFSeProviderSimplISS203>},
     {proSisPMJP, Qualquer, Qualquer, Criar<class TNFSeProviderSisPMJP202>},
     {proSmarAPD, Qualquer, Qualquer, Criar<class TNFSeProviderSmarAPD>},
     {proSmarAPD, ve203, Qualquer, Criar<class TNFSeProviderSmarAPD203>},
