@@ -137,6 +137,10 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proWebFisco, ve100, Qualquer, Criar<class TNFSeProviderWebFisco>},
     {proWebFisco, ve101, Qualquer, Criar<class TNFSeProviderWebFisco101>},
     {proXTRTecnologia, Qualquer, Qualquer, Criar<class TNFSeProviderXTRTecnologia>},
+    {proTinus, ve100, Qualquer, Criar<class TNFSeProviderTinus>},
+    {proTinus, ve101, Qualquer, Criar<class TNFSeProviderTinus>},
+    {proTinus, ve102, Qualquer, Criar<class TNFSeProviderTinus102>},
+    {proTinus, ve203, Qualquer, Criar<class TNFSeProviderTinus203>},
 };
 
 std::span<const TLinhaDeProvedor> Provedores() { return Tabela; }

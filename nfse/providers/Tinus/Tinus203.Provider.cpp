@@ -1,0 +1,116 @@
+#include "nfse/providers/Tinus/Tinus203.h"
+
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeX.h"
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASF.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+namespace {
+
+class TNFSeXWebserviceTinus203 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesABRASFv2().Somente(
+            {tmRecepcionar, tmRecepcionarSincrono, tmGerar, tmConsultarLote, tmConsultarNFSePorRps, tmCancelarNFSe});
+        o.Corpo = "{msg}";
+        o.Acao = std::string(NS_ABRASF) + "/WSNFSE203.Service2.nfseSOAP.{op2}";
+        o.Linha(tmRecepcionar)->Declaracoes = TDeclaracoesNS();
+        return o;
+    }
+};
+
+// The RPS that a national invoice was made of is named in its DPS, or as ABRASF does it.
+void LerRpsDeOrigem(TXmlNode infNFSe, TNFSeWebserviceResponse &Response)
+{
+    TXmlNode declaracao;
+    for (const char *grupo : {"DPS", "DeclaracaoPrestacaoServico", "Rps"})
+        for (const char *nome : {"infDPS", "InfDeclaracaoPrestacaoServico"})
+            if (!declaracao)
+                declaracao = Filho(Filho(infNFSe, grupo), nome);
+    Response.NumeroRps = TextoDoFilho(declaracao, "nDPS");
+    Response.SerieRps = TextoDoFilho(declaracao, "serie");
+    if (const TXmlNode rps = Filho(declaracao, "Rps"); rps && Response.NumeroRps.empty()) {
+        Response.Status = LerConteudoTipado(Filho(rps, "Status"), tcInt);
+        Response.NumeroRps = TextoDoFilho(Filho(rps, "IdentificacaoRps"), "Numero");
+        Response.SerieRps = TextoDoFilho(Filho(rps, "IdentificacaoRps"), "Serie");
+    }
+}
+
+} // namespace
+
+class TNFSeProviderTinus203
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Tinus203, TNFSeR_Tinus203, TNFSeXWebserviceTinus203> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.QuebradeLinha = "\\s\\n";
+        TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
+        servicos.ConsultarFaixaNfse = servicos.ConsultarServicoPrestado = servicos.ConsultarServicoTomado = false;
+        servicos.SubstituirNfse = false;
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = ConfigAssinar.RpsGerarNFSe = true;
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
+        ConfigSchemas.Validar = false;
+    }
+
+protected:
+    // The city passes the cancellation on to the national repository.
+    void GerarMsgDadosCancelaNFSe(TNFSeCancelaNFSeResponse &Response, TNFSeParamsResponse &Params) override
+    {
+        const TInfCancelamento &pedido = Response.InfCancelamento;
+        Params.Motivo = Elemento("ADNChave", pedido.ChaveNFSe) + Elemento("ADNCodMotivo", pedido.CodCancelamento) +
+                        Elemento("ADNMotivo", pedido.MotCancelamento) + Params.Motivo;
+        TProviderCom::GerarMsgDadosCancelaNFSe(Response, Params);
+    }
+
+    // The batch's situation is what the service says, also when invoices come with it.
+    void TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override
+    {
+        TProviderCom::TratarRetornoConsultaLoteRps(Response);
+        if (Response.Resumos.Count() > 0)
+            LerRetornoXml(Response, [&](TXmlNode raiz) {
+                Response.Situacao = TextoDoFilho(RaizDaResposta(raiz), {"Situacao", "SituacaoLoteRps"});
+            });
+    }
+
+    // A query by RPS may have its invoice in the list itself.
+    std::vector<TXmlNode> ListarCompNfse(TXmlNode no) const override
+    {
+        const TXmlNode lista = Filho(no, "ListaNfse");
+        return Filho(lista, "Nfse") ? std::vector{lista} : TProviderCom::ListarCompNfse(no);
+    }
+
+    // The invoices are national ones inside the elements of ABRASF.
+    bool CarregarNFSeRetornoLote(TXmlNode compNfse, TNFSeWebserviceResponse &Response, bool listaEsvaziada) override
+    {
+        const TXmlNode inf = Filho(Filho(compNfse, "Nfse"), "infNFSe");
+        const std::string numero = TextoDoFilho(inf, "nNFSe"), chave = ExtrairChaveDoId(IdDoElemento(inf));
+        if (!NumeroInformado(numero) && !NumeroInformado(chave))
+            return TProviderCom::CarregarNFSeRetornoLote(compNfse, Response, listaEsvaziada);
+
+        Response.NumeroNota = numero;
+        Response.CodigoVerificacao = chave;
+        Response.Data = LerConteudoTipado(Filho(inf, "dhProc"), FpFormatoDataEmissao);
+        Response.Status = LerConteudoTipado(Filho(inf, "cStat"), tcInt);
+        LerRpsDeOrigem(inf, Response);
+        const TNotaFiscal &nota = GuardarNfseRetornada(Response, {.Xml = compNfse.OuterXml(),
+                                                                  .NumeroNFSe = numero,
+                                                                  .NumeroRps = Response.NumeroRps,
+                                                                  .SerieRps = Response.SerieRps,
+                                                                  .Nova = listaEsvaziada});
+        Response.Link = nota.NFSe.Link;
+        TNFSeResumoCollectionItem &resumo = NovoResumo(Response);
+        resumo.ChaveDFe = chave;
+        resumo.XmlRetorno = compNfse.InnerXml();
+        resumo.NomeArq = nota.NomeArq;
+        return true;
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderTinus203>(TNFSeX &);
