@@ -141,6 +141,8 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proTinus, ve101, Qualquer, Criar<class TNFSeProviderTinus>},
     {proTinus, ve102, Qualquer, Criar<class TNFSeProviderTinus102>},
     {proTinus, ve203, Qualquer, Criar<class TNFSeProviderTinus203>},
+    {proTiplan, ve100, false, Criar<class TNFSeProviderTiplan>},
+    {proTiplan, ve203, false, Criar<class TNFSeProviderTiplan203>},
 };
 
 std::span<const TLinhaDeProvedor> Provedores() { return Tabela; }
