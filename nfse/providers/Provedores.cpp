@@ -143,6 +143,8 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proTinus, ve203, Qualquer, Criar<class TNFSeProviderTinus203>},
     {proTiplan, ve100, false, Criar<class TNFSeProviderTiplan>},
     {proTiplan, ve203, false, Criar<class TNFSeProviderTiplan203>},
+    {proWebISS, ve100, Qualquer, Criar<class TNFSeProviderWebISS>},
+    {proWebISS, ve202, Qualquer, Criar<class TNFSeProviderWebISS202>},
 };
 
 std::span<const TLinhaDeProvedor> Provedores() { return Tabela; }

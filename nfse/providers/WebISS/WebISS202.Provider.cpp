@@ -1,0 +1,72 @@
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+namespace {
+
+class TNFSeW_WebISS202 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        if (FormItemLServico != filsNaoSeAplica) // a parameter of the city
+            FormItemLServico = filsSemFormatacao;
+        NrOcorrCodigoPaisTomador = NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = NrOcorrcCredPres = -1;
+        NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
+        GerarIBSCBSNaDeclaracao = true;
+        GerarDest = FGerarImovel = GerarTribRegular = GerargDif = false;
+    }
+    bool GerarXml() override
+    {
+        NrOcorrAliquota = NFSe->OptanteSimplesNacional == snSim ? 1 : 0;
+        return TNFSeW_ABRASFv2::GerarXml();
+    }
+};
+
+class TNFSeR_WebISS202 : public TNFSeR_ABRASFv2 {
+public:
+    using TNFSeR_ABRASFv2::TNFSeR_ABRASFv2;
+
+protected:
+    void LerInfNfse(TXmlNode no) override
+    {
+        TNFSeR_ABRASFv2::LerInfNfse(no);
+        LerXMLIBSCBSNFSe(Filho(Filho(no, "InfNfse"), "IBSCBS"), NFSe->infNFSe.IBSCBS);
+    }
+};
+
+class TNFSeXWebserviceWebISS202 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesABRASFv2();
+        o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml, RetirarEspacosEntreTags, LimparQuebrasDeLinha};
+        for (const TMetodo metodo : {tmRecepcionar, tmRecepcionarSincrono, tmGerar})
+            o.Linha(metodo)->Corpo = Trocar(o.Corpo, ":texto}", ":cdata}");
+        return o;
+    }
+};
+
+} // namespace
+
+class TNFSeProviderWebISS202
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_WebISS202, TNFSeR_WebISS202, TNFSeXWebserviceWebISS202> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.RpsSubstituirNFSe = ConfigAssinar.SubstituirNFSe = true;
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.02";
+        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderWebISS202>(TNFSeX &);
