@@ -119,6 +119,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proSimple, Qualquer, Qualquer, Criar<class TNFSeProviderSimple>},
     {proSimplISS, ve100, false, Criar<class TNFSeProviderSimplISS>},
     {proSimplISS, ve203, false, Criar<class TNFSeProviderSimplISS203>},
+    {proISSSJP, Qualquer, Qualquer, Criar<class TNFSeProviderISSSJP>},
     {proSisPMJP, Qualquer, Qualquer, Criar<class TNFSeProviderSisPMJP202>},
     {proSmarAPD, Qualquer, Qualquer, Criar<class TNFSeProviderSmarAPD>},
     {proSmarAPD, ve203, Qualquer, Criar<class TNFSeProviderSmarAPD203>},
