@@ -86,6 +86,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proISSMap, Qualquer, Qualquer, Criar<class TNFSeProviderISSMap>},
     {proISSNet, ve100, false, Criar<class TNFSeProviderISSNet>},
     {proISSNet, ve204, false, Criar<class TNFSeProviderISSNet204>},
+    {proISSFortaleza, Qualquer, Qualquer, Criar<class TNFSeProviderISSFortaleza>},
     {proISSSaoPaulo, Qualquer, Qualquer, Criar<class TNFSeProviderISSSaoPaulo>},
     {proKalana, Qualquer, Qualquer, Criar<class TNFSeProviderKalana>},
     {proLexsom, Qualquer, Qualquer, Criar<class TNFSeProviderLexsom>},
