@@ -63,6 +63,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proGeisWeb, Qualquer, Qualquer, Criar<class TNFSeProviderGeisWeb>},
     {proGiap, ve100, Qualquer, Criar<class TNFSeProviderGiap>},
     {proGiap, ve101, Qualquer, Criar<class TNFSeProviderGiap101>},
+    {proBHISS, Qualquer, Qualquer, Criar<class TNFSeProviderBHISS>},
     {proGinfes, Qualquer, Qualquer, Criar<class TNFSeProviderGinfes>},
     {proGiss, Qualquer, Qualquer, Criar<class TNFSeProviderGiss204>},
     {proGovBR, Qualquer, Qualquer, Criar<class TNFSeProviderGovBr>},
