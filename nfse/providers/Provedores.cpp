@@ -122,6 +122,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proSimplISS, ve100, false, Criar<class TNFSeProviderSimplISS>},
     {proSimplISS, ve203, false, Criar<class TNFSeProviderSimplISS203>},
     {proISSSJP, Qualquer, Qualquer, Criar<class TNFSeProviderISSSJP>},
+    {proPublica, Qualquer, Qualquer, Criar<class TNFSeProviderPublica>},
     {proSisPMJP, Qualquer, Qualquer, Criar<class TNFSeProviderSisPMJP202>},
     {proSmarAPD, Qualquer, Qualquer, Criar<class TNFSeProviderSmarAPD>},
     {proSmarAPD, ve203, Qualquer, Criar<class TNFSeProviderSmarAPD203>},

@@ -1,0 +1,120 @@
+#include "nfse/providers/Publica/Publica.h"
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
+
+#include "dfe/DFeTexto.h"
+
+namespace {
+
+constexpr TCodigo<TnfseNaturezaOperacao> Naturezas[] = {
+    {no511, "511 - ISS devido para outro município (Simples Nacional)"}};
+
+// The service numbers its invoices with the year and eleven figures.
+std::string ComQuinzeDigitos(const std::string &numero) { return ZerosAEsquerda(TextoParaInteiro(numero), 15); }
+
+class TNFSeXWebservicePublica : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesABRASFv1().Sem({tmConsultarNFSe});
+        o.Linhas.push_back({tmConsultarNFSe, "ConsultarNfseFaixa", "ConsultarNfseFaixaResposta"});
+        o.Linhas.push_back({tmGerar, "GerarNfse", "GerarNfseResposta"});
+        o.Linha(tmConsultarNFSePorRps)->Resposta = "ConsultarNfseResposta";
+        o.NameSpace = "http://service.nfse.integracao.ws.publica/";
+        o.Corpo = "<ns2:{op}><XML>{msg:cdata}</XML></ns2:{op}>";
+        o.Declaracoes = {"xmlns:ns2=\"{ns}\""};
+        o.Retorno = {"return", "{resposta}"};
+        o.Reparos = {ConverterEntidadesXml, LimparQuebrasDeLinha, ApagarDeclaracaoXml, RetirarEspacosEntreTags,
+                     RetirarPrefixos};
+        return o;
+    }
+
+    std::string AjustarDados(TMetodo metodo, const std::string &msg) const override
+    {
+        return metodo == tmCancelarNFSe ? GarantirXmlUTF8(msg) : msg;
+    }
+};
+
+} // namespace
+
+class TNFSeProviderPublica
+    : public TProviderCom<TNFSeProviderABRASFv1, TNFSeW_Publica, TNFSeR_Publica, TNFSeXWebservicePublica> {
+public:
+    using TProviderCom::TProviderCom;
+
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.Identificador = "id";
+        ConfigGeral.UseCertificateHTTP = false;
+        ConfigGeral.CancPreencherMotivo = true;
+        ConfigGeral.ServicosDisponibilizados.EnviarUnitario = true;
+        TConfigAssinar &a = ConfigAssinar;
+        a.Rps = a.LoteRps = a.LoteGerarNFSe = a.CancelarNFSe = true;
+        a.ConsultarSituacao = a.ConsultarLote = a.ConsultarNFSeRps = a.ConsultarNFSe = true;
+        SetXmlNameSpace("http://www.publica.inf.br");
+        ConfigMsgDados.ConsultarNFSe.DocElemento = "ConsultarNfseFaixaEnvio";
+        ConfigMsgDados.GerarNFSe.InfElemento = "InfRps";
+        ConfigMsgDados.GerarNFSe.DocElemento = "Rps";
+        ConfigWebServices.AtribVerLote = "versao";
+        Codigos.DescricoesDaNatureza = Naturezas;
+    }
+
+protected:
+    void PrepararEmitir(TNFSeEmiteResponse &Response) override
+    {
+        if (Response.ModoEnvio == meUnitario)
+            PrepararEmissaoDireta(Response, ConfigMsgDados.GerarNFSe, false);
+        else
+            TProviderCom::PrepararEmitir(Response);
+    }
+
+    // Every kind that is served becomes a range of numbers.
+    void PrepararConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override
+    {
+        TInfConsultaNFSe &pedido = Response.InfConsultaNFSe;
+        const TtpConsulta tipo = pedido.tpConsulta;
+        if (!Conferir(Response, {{tipo != tcPorNumero && tipo != tcPorFaixa && tipo != tcPorPeriodo, X001}}))
+            return;
+        pedido.NumeroIniNFSe = ComQuinzeDigitos(pedido.NumeroIniNFSe);
+        pedido.NumeroFinNFSe = ComQuinzeDigitos(pedido.NumeroFinNFSe);
+        Response.Metodo = tmConsultarNFSe;
+        TNFSeParamsResponse Params = NovosParams(tmConsultarNFSe, Response, ConfigMsgDados.ConsultarNFSe);
+        Params.Xml = GrupoXml("Faixa", Elemento("NumeroNfseInicial", pedido.NumeroIniNFSe) +
+                                           Elemento("NumeroNfseFinal", pedido.NumeroFinNFSe));
+        GerarMsgDadosConsultaNFSe(Response, Params);
+    }
+
+    void PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
+    {
+        TInfCancelamento &pedido = Response.InfCancelamento;
+        pedido.NumeroNFSe = ComQuinzeDigitos(pedido.NumeroNFSe);
+        if (Conferir(Response, {{!NumeroInformado(pedido.NumeroNFSe), X108}, {pedido.DataEmissaoNFSe.Vazia(), X122}}))
+            TProviderCom::PrepararCancelaNFSe(Response);
+    }
+
+    std::string AtributoIdCancelamento(const std::string &, const std::string &,
+                                       const std::string &numero) const override
+    {
+        return " " + ConfigGeral.Identificador + "=\"CANC" + numero + "\"";
+    }
+
+    void GerarMsgDadosCancelaNFSe(TNFSeCancelaNFSeResponse &Response, TNFSeParamsResponse &Params) override
+    {
+        const TInfCancelamento &pedido = Response.InfCancelamento;
+        const std::string nota =
+            Elemento("Numero", DataParaTexto(pedido.DataEmissaoNFSe, "yyyy") + pedido.NumeroNFSe.substr(4)) +
+            BlocoPrestador(tmCancelarNFSe, "") + Elemento("CodigoMunicipio", ConfigGeral.CodIBGE) +
+            Elemento("CodigoVerificacao", pedido.CodVerificacao);
+        const std::string inf = GrupoXml("IdentificacaoNfse", nota) +
+                                Elemento("CodigoCancelamento", pedido.CodCancelamento) + Params.Motivo;
+        Response.ArquivoEnvio =
+            GrupoXml(Params.TagEnvio, GrupoXml("Pedido", GrupoXml("InfPedidoCancelamento", inf, Params.IdAttr)),
+                     " " + Params.NameSpace);
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderPublica>(TNFSeX &);
