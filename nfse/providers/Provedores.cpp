@@ -64,6 +64,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proGiap, ve100, Qualquer, Criar<class TNFSeProviderGiap>},
     {proGiap, ve101, Qualquer, Criar<class TNFSeProviderGiap101>},
     {proBHISS, Qualquer, Qualquer, Criar<class TNFSeProviderBHISS>},
+    {progeNFe, Qualquer, Qualquer, Criar<class TNFSeProvidergeNFe>},
     {proGinfes, Qualquer, Qualquer, Criar<class TNFSeProviderGinfes>},
     {proGiss, Qualquer, Qualquer, Criar<class TNFSeProviderGiss204>},
     {proGovBR, Qualquer, Qualquer, Criar<class TNFSeProviderGovBr>},
