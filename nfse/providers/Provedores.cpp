@@ -89,6 +89,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proISSNet, ve100, false, Criar<class TNFSeProviderISSNet>},
     {proISSNet, ve204, false, Criar<class TNFSeProviderISSNet204>},
     {proISSFortaleza, Qualquer, Qualquer, Criar<class TNFSeProviderISSFortaleza>},
+    {proISSSalvador, Qualquer, Qualquer, Criar<class TNFSeProviderISSSalvador>},
     {proISSSaoPaulo, Qualquer, Qualquer, Criar<class TNFSeProviderISSSaoPaulo>},
     {proKalana, Qualquer, Qualquer, Criar<class TNFSeProviderKalana>},
     {proLexsom, Qualquer, Qualquer, Criar<class TNFSeProviderLexsom>},
