@@ -89,6 +89,8 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proISSNet, ve100, false, Criar<class TNFSeProviderISSNet>},
     {proISSNet, ve204, false, Criar<class TNFSeProviderISSNet204>},
     {proISSFortaleza, Qualquer, Qualquer, Criar<class TNFSeProviderISSFortaleza>},
+    {proISSRecife, Qualquer, Qualquer, Criar<class TNFSeProviderISSRecife>},
+    {proISSRio, Qualquer, Qualquer, Criar<class TNFSeProviderISSRio>},
     {proISSSalvador, Qualquer, Qualquer, Criar<class TNFSeProviderISSSalvador>},
     {proISSSaoPaulo, Qualquer, Qualquer, Criar<class TNFSeProviderISSSaoPaulo>},
     {proKalana, Qualquer, Qualquer, Criar<class TNFSeProviderKalana>},

@@ -1,0 +1,51 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv1.LerXml.h"
+#include "nfse/providers/ISSRio/ISSRio.h"
+
+namespace {
+
+const std::string Ns = "http://nfse.recife.pe.gov.br/";
+
+class TNFSeW_ISSRecife : public TNFSeW_ISSRio {
+public:
+    using TNFSeW_ISSRio::TNFSeW_ISSRio;
+
+    void Configuracao() override
+    {
+        TNFSeW_ISSRio::Configuracao();
+        NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
+        NrOcorrValorIss = NrOcorrValorTotalRecebido = 1;
+    }
+};
+
+class TNFSeXWebserviceISSRecife : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override { return ISSRio::Operacoes(Ns); }
+
+    std::string AjustarDados(TMetodo metodo, const std::string &msg) const override
+    {
+        if (metodo != tmGerar)
+            return msg;
+        return ISSRio::TrocarNameSpace(
+            msg, Formatar(R"(xmlns:ns2="%s" xmlns="%sWSNacional/XSD/1/nfse_recife_v01.xsd")", {NS_ABRASF_V1_XSD, Ns}));
+    }
+};
+
+} // namespace
+
+class TNFSeProviderISSRecife
+    : public TProviderCom<ISSRio::TProviderComUnitario, TNFSeW_ISSRecife, TNFSeR_ABRASFv1, TNFSeXWebserviceISSRecife> {
+public:
+    using TProviderCom::TProviderCom;
+
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.QuebradeLinha = "&#xD;&#xA;";
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderISSRecife>(TNFSeX &);

@@ -1,0 +1,86 @@
+#include "nfse/providers/ISSRio/ISSRio.h"
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv1.LerXml.h"
+
+#include "dfe/DFeTexto.h"
+
+namespace {
+
+const std::string Ns = "http://notacarioca.rio.gov.br/";
+const std::string DeclaracaoABRASF = std::string("xmlns=\"") + NS_ABRASF_V1_XSD + "\"";
+
+class TNFSeXWebserviceISSRio : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override { return ISSRio::Operacoes(Ns); }
+};
+
+} // namespace
+
+void TNFSeW_ISSRio::Configuracao()
+{
+    TNFSeW_ABRASFv1::Configuracao();
+    FormItemLServico = filsSemFormatacao;
+    DivAliq100 = true;
+}
+
+TOperacoesWS ISSRio::Operacoes(const std::string &nameSpace)
+{
+    TOperacoesWS o = OperacoesABRASFv1();
+    o.Linhas.push_back({tmGerar, "GerarNfse", "GerarNfseResposta"});
+    o.NameSpace = nameSpace;
+    o.Corpo = "<{op}Request xmlns=\"{ns}\"><inputXML>{msg:texto}</inputXML></{op}Request>";
+    o.Acao = "{ns}{op}";
+    o.Retorno = {"outputXML", "{resposta}"};
+    o.Reparos = {ConverterEntidadesXml};
+    return o;
+}
+
+std::string ISSRio::TrocarNameSpace(const std::string &msg, const std::string &atributos)
+{
+    return Trocar(msg, DeclaracaoABRASF, atributos);
+}
+
+void ISSRio::TProviderComUnitario::PrepararEmitir(TNFSeEmiteResponse &Response)
+{
+    if (Response.ModoEnvio == meUnitario)
+        PrepararEmissaoDireta(Response, ConfigMsgDados.GerarNFSe, false);
+    else
+        TNFSeProviderABRASFv1::PrepararEmitir(Response);
+}
+
+class TNFSeProviderISSRio
+    : public TProviderCom<ISSRio::TProviderComUnitario, TNFSeW_ISSRio, TNFSeR_ABRASFv1, TNFSeXWebserviceISSRio> {
+public:
+    using TProviderCom::TProviderCom;
+
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.QuebradeLinha = "\r\n";
+        ConfigGeral.ServicosDisponibilizados.EnviarUnitario = true;
+        ConfigAssinar.CancelarNFSe = true;
+    }
+
+protected:
+    // The message around a single RPS is the city's, the content of the RPS the standard's.
+    std::string MontarCorpoEnvio(const std::string &xml, TMetodo metodo) override
+    {
+        if (metodo != tmGerar)
+            return xml;
+        return Trocar(ISSRio::TrocarNameSpace(xml, "xmlns=\"" + Ns + "WSNacional/XSD/1/nfse_pcrj_v01.xsd\""),
+                      "<InfRps Id=", "<InfRps " + DeclaracaoABRASF + " Id=");
+    }
+
+    // The answer to an emission has no list to miss.
+    int LerListaNfse(TXmlNode no, TNFSeWebserviceResponse &Response, bool listaEsvaziada,
+                     const TErroDoMotor &semLista) override
+    {
+        return TProviderCom::LerListaNfse(no, Response, listaEsvaziada,
+                                          dynamic_cast<TNFSeEmiteResponse *>(&Response) ? X203 : semLista);
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderISSRio>(TNFSeX &);
