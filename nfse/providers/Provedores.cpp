@@ -152,6 +152,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proWebISS, ve100, Qualquer, Criar<class TNFSeProviderWebISS>},
     {proWebISS, ve202, Qualquer, Criar<class TNFSeProviderWebISS202>},
     {proXTRTecnologia, Qualquer, Qualquer, Criar<class TNFSeProviderXTRTecnologia>},
+    {proThema, Qualquer, Qualquer, Criar<class TNFSeProviderThema>},
 };
 
 std::span<const TLinhaDeProvedor> Provedores() { return Tabela; }

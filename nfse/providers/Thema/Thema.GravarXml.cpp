@@ -1,0 +1,20 @@
+#include "nfse/providers/Thema/Thema.h"
+
+void TNFSeW_Thema::Configuracao()
+{
+    TNFSeW_ABRASFv1::Configuracao();
+    NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
+    NrOcorrValorIss = NrOcorrAliquota = 1;
+    DivAliq100 = !FpAOwner->ConfigGeral.Params.TemParametro("NaoDividir100");
+}
+
+TXmlNode TNFSeW_Thema::GerarConstrucaoCivil()
+{
+    const TXmlNode padrao = TNFSeW_ABRASFv1::GerarConstrucaoCivil();
+    if (!padrao)
+        return {};
+    TXmlNode no = CreateElement("ContrucaoCivil");
+    no.AppendChild(Filho(padrao, "CodigoObra"));
+    no.AppendChild(Filho(padrao, "Art"));
+    return no;
+}
