@@ -89,6 +89,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proISSNet, ve100, false, Criar<class TNFSeProviderISSNet>},
     {proISSNet, ve204, false, Criar<class TNFSeProviderISSNet204>},
     {proISSFortaleza, Qualquer, Qualquer, Criar<class TNFSeProviderISSFortaleza>},
+    {proISSNatal, Qualquer, Qualquer, Criar<class TNFSeProviderISSNatal>},
     {proISSRecife, Qualquer, Qualquer, Criar<class TNFSeProviderISSRecife>},
     {proISSRio, Qualquer, Qualquer, Criar<class TNFSeProviderISSRio>},
     {proISSSalvador, Qualquer, Qualquer, Criar<class TNFSeProviderISSSalvador>},
