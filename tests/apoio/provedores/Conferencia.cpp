@@ -1,5 +1,6 @@
 #include "tests/apoio/provedores/Conferencia.h"
 
+#include "dfe/DFeArquivos.h"
 #include "dfe/DFeIni.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeXWebserviceBase.h"
@@ -13,10 +14,23 @@
 #include "tests/apoio/provedores/Resultado.h"
 
 #include <algorithm>
+#include <map>
 
 namespace {
 
 constexpr auto Nenhum = std::string::npos;
+
+// Some systems publish their schema without that of XML Signature, which it imports.
+std::string_view LerSchemaPublicado(std::string_view caminho)
+{
+    static std::map<std::string, std::string> lidos;
+    std::string arquivo(caminho);
+    if (!ArquivoExiste(arquivo) && arquivo.ends_with("/xmldsig-core-schema20020212.xsd"))
+        arquivo = PASTA_DOS_SCHEMAS "/../abrasf/1.00/xmldsig-core-schema20020212.xsd";
+    if (!lidos.contains(arquivo) && ArquivoExiste(arquivo))
+        lidos[arquivo] = LerArquivo(arquivo);
+    return lidos[arquivo];
+}
 
 // A flaw of an answer and what shows that it was mended. The reader forgives most of them in a small example, so that
 // only the client's own step can tell.
@@ -151,7 +165,8 @@ private:
         const std::string valor = Expandir(caso, chave), schema = Trocar(valor, "@ArquivoEnvio", "");
         const bool comoFeita = schema != valor && FResposta;
         const std::string xml = SemElementos(comoFeita ? FResposta->ArquivoEnvio : mensagem, caso.Valores("MaisNovo"));
-        if (std::string erros; !FEnsaio.Componente.SSL.Validar(xml, PASTA_DOS_SCHEMAS "/" + schema, erros))
+        if (std::string erros;
+            !FEnsaio.Componente.SSL.Validar(xml, PASTA_DOS_SCHEMAS "/" + schema, erros, nullptr, LerSchemaPublicado))
             Falhar(caso, chave, erros + "\n" + SemElementos(xml, {"Signature"}));
     }
 
