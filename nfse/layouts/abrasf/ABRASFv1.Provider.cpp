@@ -95,6 +95,12 @@ int TNFSeProviderABRASFv1::LerListaNfse(TXmlNode no, TNFSeWebserviceResponse &Re
 void TNFSeProviderABRASFv1::PrepararEmitir(TNFSeEmiteResponse &Response)
 {
     const TmodoEnvio modo = Response.ModoEnvio;
+    if (modo == ModoDireto) {
+        const bool unitario = modo == meUnitario;
+        PrepararEmissaoDireta(Response, unitario ? ConfigMsgDados.GerarNFSe : ConfigMsgDados.LoteRpsSincrono,
+                              !unitario || LoteNoModoUnitario);
+        return;
+    }
     if (modo == meLoteSincrono || modo == meUnitario || modo == meTeste)
         Response.Erros.New(X001);
     TComMensagensABRASF::PrepararEmitir(Response);

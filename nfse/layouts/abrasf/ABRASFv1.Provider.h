@@ -3,6 +3,8 @@
 #include "nfse/layouts/abrasf/ABRASF.Identificadores.h"
 #include "nfse/layouts/abrasf/ComMensagensABRASF.h"
 
+#include <optional>
+
 // Base of the systems that speak ABRASF 1.00: a batch is sent, its situation asked for, then its invoices. A city
 // derives through TProviderCom, which adds its writer, reader and client.
 class TNFSeProviderABRASFv1 : public TComMensagensABRASF<TNFSeXProvider> {
@@ -11,6 +13,10 @@ public:
     void Configuracao() override;
 
 protected:
+    // The mode, meUnitario or meLoteSincrono, in which a city also emits in one call.
+    std::optional<TmodoEnvio> ModoDireto;
+    bool LoteNoModoUnitario = false;
+
     // For cities that emit in one call. D names the message; lote: the root stands around a batch, else it is
     // "GerarNfseEnvio" around the documents. TratarRetornoEmitir reads the returned invoices in every mode but
     // meLoteAssincrono.
