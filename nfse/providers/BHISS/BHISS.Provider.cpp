@@ -66,6 +66,8 @@ public:
     void Configuracao() override
     {
         TProviderCom::Configuracao();
+        ModoDireto = meUnitario;
+        LoteNoModoUnitario = true;
         ConfigGeral.QuebradeLinha = "|";
         ConfigGeral.NumMaxRpsGerar = 3;
         ConfigGeral.ServicosDisponibilizados.EnviarUnitario = true;
@@ -88,14 +90,6 @@ protected:
         return Elemento("Cnpj", SoLetrasENumeros(emitente.CNPJ, true)) +
                Elemento("InscricaoMunicipal",
                         metodo == tmGerar ? SoLetrasENumeros(emitente.InscMun) : SoNumeros(emitente.InscMun));
-    }
-
-    void PrepararEmitir(TNFSeEmiteResponse &Response) override
-    {
-        if (Response.ModoEnvio == meUnitario)
-            PrepararEmissaoDireta(Response, ConfigMsgDados.GerarNFSe, true);
-        else
-            TProviderCom::PrepararEmitir(Response);
     }
 
     // Invoices are asked for by a range of numbers only.

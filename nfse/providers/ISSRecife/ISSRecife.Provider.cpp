@@ -1,5 +1,6 @@
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/layouts/abrasf/ABRASFv1.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
 #include "nfse/providers/ISSRio/ISSRio.h"
 
 namespace {
@@ -37,13 +38,14 @@ protected:
 } // namespace
 
 class TNFSeProviderISSRecife
-    : public TProviderCom<ISSRio::TProviderComUnitario, TNFSeW_ISSRecife, TNFSeR_ABRASFv1, TNFSeXWebserviceISSRecife> {
+    : public TProviderCom<TNFSeProviderABRASFv1, TNFSeW_ISSRecife, TNFSeR_ABRASFv1, TNFSeXWebserviceISSRecife> {
 public:
     using TProviderCom::TProviderCom;
 
     void Configuracao() override
     {
         TProviderCom::Configuracao();
+        ModoDireto = meUnitario;
         ConfigGeral.QuebradeLinha = "&#xD;&#xA;";
     }
 };

@@ -1,6 +1,7 @@
 #include "nfse/providers/ISSRio/ISSRio.h"
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/layouts/abrasf/ABRASFv1.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
 
 #include "dfe/DFeTexto.h"
 
@@ -43,22 +44,15 @@ std::string ISSRio::TrocarNameSpace(const std::string &msg, const std::string &a
     return Trocar(msg, DeclaracaoABRASF, atributos);
 }
 
-void ISSRio::TProviderComUnitario::PrepararEmitir(TNFSeEmiteResponse &Response)
-{
-    if (Response.ModoEnvio == meUnitario)
-        PrepararEmissaoDireta(Response, ConfigMsgDados.GerarNFSe, false);
-    else
-        TNFSeProviderABRASFv1::PrepararEmitir(Response);
-}
-
 class TNFSeProviderISSRio
-    : public TProviderCom<ISSRio::TProviderComUnitario, TNFSeW_ISSRio, TNFSeR_ABRASFv1, TNFSeXWebserviceISSRio> {
+    : public TProviderCom<TNFSeProviderABRASFv1, TNFSeW_ISSRio, TNFSeR_ABRASFv1, TNFSeXWebserviceISSRio> {
 public:
     using TProviderCom::TProviderCom;
 
     void Configuracao() override
     {
         TProviderCom::Configuracao();
+        ModoDireto = meUnitario;
         ConfigGeral.QuebradeLinha = "\r\n";
         ConfigGeral.ServicosDisponibilizados.EnviarUnitario = true;
         ConfigAssinar.CancelarNFSe = true;

@@ -2,7 +2,6 @@
 
 #include "nfse/core/NFSeXWebserviceBase.h"
 #include "nfse/layouts/abrasf/ABRASFv1.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
 
 // What Rio de Janeiro shares with Recife: ABRASF 1.00, and the emission of a single RPS in a namespace of the city.
 
@@ -18,13 +17,5 @@ TOperacoesWS Operacoes(const std::string &nameSpace);
 
 // The message with other attributes in place of each declaration of the standard's namespace.
 std::string TrocarNameSpace(const std::string &msg, const std::string &atributos);
-
-class TProviderComUnitario : public TNFSeProviderABRASFv1 {
-public:
-    using TNFSeProviderABRASFv1::TNFSeProviderABRASFv1;
-
-protected:
-    void PrepararEmitir(TNFSeEmiteResponse &Response) override;
-};
 
 } // namespace ISSRio

@@ -14,7 +14,7 @@ protected:
     TOperacoesWS Operacoes() const override
     {
         TOperacoesWS o;
-        o.NameSpace = "http://tempuri.org/";
+        o.NameSpace = NS_TEMPURI;
         o.Corpo = "<tem:{op}><tem:loteXML>{msg:cdata}</tem:loteXML></tem:{op}>";
         const std::string consulta = "<tem:{op}><tem:consultaxml>{msg:cdata}</tem:consultaxml></tem:{op}>";
         o.Acao = "{ns}{op2}/{op}"; // each operation has an interface of its own

@@ -1,6 +1,7 @@
 #include "nfse/providers/Publica/Publica.h"
 
-#include <algorithm>
+#include "dfe/DFeIni.h"
+#include "nfse/model/SecaoIni.h"
 
 void TNFSeR_Publica::LerInfNfse(TXmlNode no)
 {
@@ -39,14 +40,14 @@ void TNFSeR_Publica::LerConstrucaoCivil(TXmlNode no)
     e.CodigoPais = Inteiro(endereco, "CodigoPais");
 }
 
-// The list ends at a section without the instalment's number; an instalment without a date is due at once.
+// The list ends at a section without the key "Parcela"; an instalment without a date is due at once.
 void TNFSeR_Publica::LerINISecaoParcelas(const TIni &ini)
 {
     TNFSeR_ABRASFv1::LerINISecaoParcelas(ini);
     auto &parcelas = NFSe->CondicaoPagamento.Parcelas.Items;
-    const auto semNumero = [](const TParcelasCollectionItem &p) { return p.Parcela.empty() || p.Parcela == "FIM"; };
-    parcelas.erase(std::ranges::find_if(parcelas, semNumero), parcelas.end());
-    for (TParcelasCollectionItem &p : parcelas)
-        if (p.DataVencimento.Vazia())
-            p.DataVencimento = TDataHora::Agora();
+    for (std::size_t i = 0; i < parcelas.size(); ++i)
+        if (ini.LerTexto(SecaoNumerada("Parcelas", i, 2), "Parcela", "FIM") == "FIM")
+            parcelas.resize(i);
+        else if (parcelas[i].DataVencimento.Vazia())
+            parcelas[i].DataVencimento = TDataHora::Agora();
 }

@@ -48,6 +48,7 @@ public:
     void Configuracao() override
     {
         TProviderCom::Configuracao();
+        ModoDireto = meUnitario;
         ConfigGeral.Identificador = "id";
         ConfigGeral.UseCertificateHTTP = false;
         ConfigGeral.CancPreencherMotivo = true;
@@ -64,14 +65,6 @@ public:
     }
 
 protected:
-    void PrepararEmitir(TNFSeEmiteResponse &Response) override
-    {
-        if (Response.ModoEnvio == meUnitario)
-            PrepararEmissaoDireta(Response, ConfigMsgDados.GerarNFSe, false);
-        else
-            TProviderCom::PrepararEmitir(Response);
-    }
-
     // Every kind that is served becomes a range of numbers.
     void PrepararConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override
     {
@@ -80,7 +73,8 @@ protected:
         if (!Conferir(Response, {{tipo != tcPorNumero && tipo != tcPorFaixa && tipo != tcPorPeriodo, X001}}))
             return;
         pedido.NumeroIniNFSe = ComQuinzeDigitos(pedido.NumeroIniNFSe);
-        pedido.NumeroFinNFSe = ComQuinzeDigitos(pedido.NumeroFinNFSe);
+        pedido.NumeroFinNFSe =
+            NumeroInformado(pedido.NumeroFinNFSe) ? ComQuinzeDigitos(pedido.NumeroFinNFSe) : pedido.NumeroIniNFSe;
         Response.Metodo = tmConsultarNFSe;
         TNFSeParamsResponse Params = NovosParams(tmConsultarNFSe, Response, ConfigMsgDados.ConsultarNFSe);
         Params.Xml = GrupoXml("Faixa", Elemento("NumeroNfseInicial", pedido.NumeroIniNFSe) +

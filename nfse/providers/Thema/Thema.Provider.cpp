@@ -74,20 +74,12 @@ public:
     void Configuracao() override
     {
         TProviderCom::Configuracao();
+        ModoDireto = meLoteSincrono;
         ConfigGeral.Identificador = "id";
         ConfigGeral.ServicosDisponibilizados.EnviarLoteSincrono = true;
         ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
         ConfigMsgDados.LoteRpsSincrono.DocElemento = "EnviarLoteRpsEnvio";
         Codigos.DescricoesDaNatureza = Naturezas;
-    }
-
-protected:
-    void PrepararEmitir(TNFSeEmiteResponse &Response) override
-    {
-        if (Response.ModoEnvio == meLoteSincrono)
-            PrepararEmissaoDireta(Response, ConfigMsgDados.LoteRpsSincrono, true);
-        else
-            TProviderCom::PrepararEmitir(Response);
     }
 };
 
