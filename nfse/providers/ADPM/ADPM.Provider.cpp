@@ -1,0 +1,49 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+namespace {
+
+class TNFSeW_ADPM203 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        FormatoAliq = tcDe2;
+    }
+};
+
+using TNFSeR_ADPM203 = TNFSeR_ABRASFv2;
+
+class TNFSeXWebserviceADPM203 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesABRASFv2();
+        o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml};
+        return o;
+    }
+};
+
+} // namespace
+
+class TNFSeProviderADPM203
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ADPM203, TNFSeR_ADPM203, TNFSeXWebserviceADPM203> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.UseAuthorizationHeader = true;
+        ConfigAssinar.Rps = ConfigAssinar.CancelarNFSe = ConfigAssinar.RpsGerarNFSe = true;
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
+        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderADPM203>(TNFSeX &);

@@ -1,0 +1,54 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+namespace {
+
+class TNFSeW_Agape200 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = -1;
+        NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
+    }
+};
+
+using TNFSeR_Agape200 = TNFSeR_ABRASFv2;
+
+class TNFSeXWebserviceAgape200 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesABRASFv2().Sem({tmRecepcionar});
+        o.Corpo = "<web:{op}>{msg}</web:{op}>";
+        o.Acao = "";
+        o.Declaracoes = {"xmlns:web=\"{ns}\""};
+        o.Retorno = {"return"};
+        o.Reparos = {ConverterEntidadesXml};
+        o.Linha(tmRecepcionarSincrono)->Op = "EnviarLoteRpsSincrono";
+        return o;
+    }
+};
+
+} // namespace
+
+class TNFSeProviderAgape200
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Agape200, TNFSeR_Agape200, TNFSeXWebserviceAgape200> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.ServicosDisponibilizados.EnviarLoteAssincrono = false;
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = ConfigAssinar.RpsGerarNFSe = true;
+        ConfigAssinar.RpsSubstituirNFSe = ConfigAssinar.SubstituirNFSe = true;
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderAgape200>(TNFSeX &);
