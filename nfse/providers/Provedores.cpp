@@ -69,6 +69,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proGiap, ve100, Qualquer, Criar<class TNFSeProviderGiap>},
     {proGiap, ve101, Qualquer, Criar<class TNFSeProviderGiap101>},
     {proCenti, Qualquer, Qualquer, Criar<class TNFSeProviderCenti202>},
+    {proDataSmart, Qualquer, Qualquer, Criar<class TNFSeProviderDataSmart202>},
     {proGinfes, Qualquer, Qualquer, Criar<class TNFSeProviderGinfes>},
     {proGiss, Qualquer, Qualquer, Criar<class TNFSeProviderGiss204>},
     {proGovBR, Qualquer, Qualquer, Criar<class TNFSeProviderGovBr>},
