@@ -70,6 +70,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proGiap, ve101, Qualquer, Criar<class TNFSeProviderGiap101>},
     {proCenti, Qualquer, Qualquer, Criar<class TNFSeProviderCenti202>},
     {proDataSmart, Qualquer, Qualquer, Criar<class TNFSeProviderDataSmart202>},
+    {proElmar, Qualquer, Qualquer, Criar<class TNFSeProviderElmar202>},
     {proGinfes, Qualquer, Qualquer, Criar<class TNFSeProviderGinfes>},
     {proGiss, Qualquer, Qualquer, Criar<class TNFSeProviderGiss204>},
     {proGovBR, Qualquer, Qualquer, Criar<class TNFSeProviderGovBr>},

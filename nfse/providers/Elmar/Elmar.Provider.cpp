@@ -1,0 +1,70 @@
+#include "nfse/core/NFSeX.h"
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+namespace {
+
+using TNFSeW_Elmar202 = TNFSeW_ABRASFv2;
+using TNFSeR_Elmar202 = TNFSeR_ABRASFv2;
+
+// No envelopes: a batch goes out bare, the other messages in the standard SOAP body.
+class TNFSeXWebserviceElmar202 : public TNFSeXWebserviceRest {
+public:
+    using TNFSeXWebserviceRest::TNFSeXWebserviceRest;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesABRASFv2();
+        for (const TMetodo envio : {tmRecepcionar, tmRecepcionarSincrono, tmGerar})
+            *o.Linha(envio) = {.Metodo = envio, .Op = "", .Corpo = "{msg}", .Acao = "", .Retorno = TTagsRetorno()};
+        o.Reparos = {ConverterEntidadesXml};
+        return o;
+    }
+
+    void DefinirCabecalhosHttp(THeaderReq &cabecalhos) const override
+    {
+        const TEmitenteConfNFSe &emitente = FPDFeOwner.Configuracoes.Geral.Emitente;
+        cabecalhos.AddHeader("AppKey", emitente.WSChaveAcesso);
+        cabecalhos.AddHeader("Authorization", "Bearer " + emitente.WSChaveAutoriz);
+        cabecalhos.AddHeader("Accept", "*/*");
+    }
+};
+
+} // namespace
+
+class TNFSeProviderElmar202
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Elmar202, TNFSeR_Elmar202, TNFSeXWebserviceElmar202> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        MimeType = "application/xml";
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.02";
+        ConfigSchemas.Validar = false;
+    }
+
+protected:
+    // The batch has neither number nor issuer: the address says whose it is.
+    void PrepararEmitir(TNFSeEmiteResponse &Response) override
+    {
+        if (!ConferirQuantidade(Response))
+            return;
+        Response.ArquivoEnvio = GrupoXml("LoteRps", MontarListaRps(AssinaRps(Response.ModoEnvio)));
+        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
+        Path = "/" + CodificarUrl(emitente.WSUser) + "/api/Rps/Xml/" + SoLetrasENumeros(emitente.CNPJ, true) +
+               "?tipoRetorno=abrasf";
+    }
+
+    // In whatever mode it was sent, a batch may be taken with a protocol alone.
+    void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
+    {
+        TProviderCom::TratarRetornoEmitir(Response);
+        std::erase_if(Response.Erros.Items, [](const auto &erro) { return erro.Codigo == X202.Codigo; });
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderElmar202>(TNFSeX &);
