@@ -99,6 +99,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proISSRecife, Qualquer, Qualquer, Criar<class TNFSeProviderISSRecife>},
     {proISSRio, Qualquer, Qualquer, Criar<class TNFSeProviderISSRio>},
     {proISSSalvador, Qualquer, Qualquer, Criar<class TNFSeProviderISSSalvador>},
+    {proIPM, ve204, Qualquer, Criar<class TNFSeProviderIPM204>},
     {proISSSaoPaulo, Qualquer, Qualquer, Criar<class TNFSeProviderISSSaoPaulo>},
     {proISSSJP, Qualquer, Qualquer, Criar<class TNFSeProviderISSSJP>},
     {proKalana, Qualquer, Qualquer, Criar<class TNFSeProviderKalana>},

@@ -44,14 +44,7 @@ protected:
             return ListaDeMensagem(retorno["msg"].Texto(), ZerosAEsquerda(retorno["code"].Texto(), 5), "retorno");
         }
         return Aparar(EscaparEComercial(LimparQuebrasDeLinha(
-            RetirarEspacosEntreTags(ApagarDeclaracaoXml(ConverterEntidadesXml(AjustarRetorno(texto)))))));
-    }
-
-private:
-    static std::string AjustarRetorno(const std::string &Retorno)
-    {
-        return Retorno.find('<') == std::string::npos ? ListaDeMensagem(Retorno, "999", "retorno")
-                                                      : ipm::CortarCodigoHtml(Retorno);
+            RetirarEspacosEntreTags(ApagarDeclaracaoXml(ConverterEntidadesXml(ipm::AjustarRetorno(texto)))))));
     }
 };
 
@@ -62,18 +55,7 @@ public:
     using TClienteIPM::TClienteIPM;
 };
 
-class TNFSeXWebserviceIPM101 : public TClienteIPM<TNFSeXWebserviceMisto4> {
-public:
-    using TClienteIPM::TClienteIPM;
-
-protected:
-    void DefinirCabecalhosHttp(THeaderReq &cabecalhos) const override
-    {
-        const TEmitenteConfNFSe &emitente = FPDFeOwner.Configuracoes.Geral.Emitente;
-        if (Provedor().ConfigGeral.UseAuthorizationHeader)
-            cabecalhos.AddHeader("Authorization", AutorizacaoBasic(emitente.WSUser, emitente.WSSenha));
-    }
-};
+using TNFSeXWebserviceIPM101 = ipm::TComLoginBasic<TClienteIPM<TNFSeXWebserviceMisto4>>;
 
 class TNFSeProviderIPM
     : public TComDanfseNacional<TProviderCom<TNFSeProviderProprio, TNFSeW_IPM, TNFSeR_IPM, TNFSeXWebserviceIPM>> {

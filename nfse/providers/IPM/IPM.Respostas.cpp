@@ -2,6 +2,12 @@
 
 #include "dfe/DFeTexto.h"
 
+std::string ipm::AjustarRetorno(std::string_view retorno)
+{
+    const std::string texto = Aparar(retorno);
+    return texto.find('<') == std::string::npos ? ListaDeMensagem(texto, "999", "retorno") : CortarCodigoHtml(texto);
+}
+
 void ipm::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagLista,
                                  const std::string &tagMensagem)
 {

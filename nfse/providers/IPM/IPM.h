@@ -1,6 +1,9 @@
 #pragma once
 
-#include "nfse/core/NFSeXResponses.h"
+#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeX.h"
+#include "nfse/core/NFSeXProviderBase.h"
+#include "nfse/core/NFSeXWebserviceBase.h"
 #include "nfse/model/NFSeXGravarXml.h"
 #include "nfse/model/NFSeXLerXml.h"
 
@@ -59,6 +62,23 @@ namespace ipm {
 
 // The page for the browser that follows the data of an answer, and is no XML, is cut off.
 std::string CortarCodigoHtml(const std::string &texto);
+
+// The same, and a plain text becomes a message.
+std::string AjustarRetorno(std::string_view retorno);
+
+// A client that logs in with every request, but for those to the national service.
+template <class TBase> class TComLoginBasic : public TBase {
+public:
+    using TBase::TBase;
+
+protected:
+    void DefinirCabecalhosHttp(THeaderReq &cabecalhos) const override
+    {
+        const TEmitenteConfNFSe &emitente = this->FPDFeOwner.Configuracoes.Geral.Emitente;
+        if (this->Provedor().ConfigGeral.UseAuthorizationHeader)
+            cabecalhos.AddHeader("Authorization", AutorizacaoBasic(emitente.WSUser, emitente.WSSenha));
+    }
+};
 
 // What the city answered about IBS and CBS, every element written.
 TXmlNode GerarIBSCBSNFSe(TXmlWriter &escritor, const TIBSCBSNfse &IBSCBS);
