@@ -100,6 +100,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proISSRio, Qualquer, Qualquer, Criar<class TNFSeProviderISSRio>},
     {proISSSalvador, Qualquer, Qualquer, Criar<class TNFSeProviderISSSalvador>},
     {proIPM, ve204, Qualquer, Criar<class TNFSeProviderIPM204>},
+    {proISSGoiania, Qualquer, Qualquer, Criar<class TNFSeProviderISSGoiania200>},
     {proISSSaoPaulo, Qualquer, Qualquer, Criar<class TNFSeProviderISSSaoPaulo>},
     {proISSSJP, Qualquer, Qualquer, Criar<class TNFSeProviderISSSJP>},
     {proKalana, Qualquer, Qualquer, Criar<class TNFSeProviderKalana>},

@@ -1,10 +1,13 @@
 // Where the readers of single municipal systems depart from their bases.
 
+#include "dfe/DFeArquivos.h"
 #include "nfse/core/NFSeX.h"
 #include "nfse/core/NFSeXProviderBase.h"
 #include "nfse/providers/Provedores.h"
 
 #include <gtest/gtest.h>
+
+#include <filesystem>
 
 namespace {
 
@@ -38,6 +41,23 @@ TEST_F(LeitoresMunicipais, GinfesAchaALocalidadeEORedutorNosDoisNiveis)
         EXPECT_EQ(nota.infNFSe.IBSCBS.cLocalidadeIncid, 3550308) << grupo;
         EXPECT_EQ(nota.infNFSe.IBSCBS.pRedutor, 12.5) << grupo;
     }
+}
+
+TEST_F(LeitoresMunicipais, ISSGoianiaAchaAsCidadesNaListaAoLadoDoPrograma)
+{
+    const std::string lista = JuntarCaminho(PastaDoPrograma(), "CidadesISSGoiania.txt");
+    GravarArquivo(lista, "0253001;Outra;XX\r\n025300; Goiânia ;GO\r\n009200;Brasília;DF\r\n");
+    TNFSe nota;
+    TtpXML tipo{};
+    std::string texto;
+    Usar("ISSGoiania", "2.00")
+        .LerXML("<Nfse><InfNfse><Prestador><Endereco><CodigoMunicipio>0025300</CodigoMunicipio></Endereco></Prestador>"
+                "<Tomador><Endereco><CodigoMunicipio>0009200</CodigoMunicipio><Uf>MG</Uf></Endereco></Tomador>"
+                "</InfNfse></Nfse>",
+                nota, tipo, texto);
+    std::filesystem::remove(lista);
+    EXPECT_EQ(nota.Prestador.Endereco.xMunicipio + "/" + nota.Prestador.Endereco.UF, "Goiânia/GO");
+    EXPECT_EQ(nota.Tomador.Endereco.xMunicipio + "/" + nota.Tomador.Endereco.UF, "Brasília/MG");
 }
 
 TEST_F(LeitoresMunicipais, TecnosMantemOQueOIniNaoTraz)
