@@ -136,6 +136,8 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proSimple, Qualquer, Qualquer, Criar<class TNFSeProviderSimple>},
     {proSimplISS, ve100, false, Criar<class TNFSeProviderSimplISS>},
     {proSimplISS, ve203, false, Criar<class TNFSeProviderSimplISS203>},
+    {proSigCorp, ve203, Qualquer, Criar<class TNFSeProviderSigCorp203>},
+    {proSigCorp, ve204, Qualquer, Criar<class TNFSeProviderSigCorp204>},
     {proSisPMJP, Qualquer, Qualquer, Criar<class TNFSeProviderSisPMJP202>},
     {proSmarAPD, Qualquer, Qualquer, Criar<class TNFSeProviderSmarAPD>},
     {proSmarAPD, ve203, Qualquer, Criar<class TNFSeProviderSmarAPD203>},
