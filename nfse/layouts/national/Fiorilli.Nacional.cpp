@@ -1,4 +1,5 @@
 #include "dfe/DFeTexto.h"
+#include "dfe/ValorProvisorio.h"
 #include "nfse/core/NFSeX.h"
 #include "nfse/layouts/abrasf/ComMensagensABRASF.h"
 #include "nfse/layouts/national/PadraoNacional.Variantes.h"
@@ -97,13 +98,8 @@ protected:
     void PrepararEmitir(TNFSeEmiteResponse &Response) override
     {
         // The signature of 1.00 must not depend on the root's own namespace.
-        struct TRestaurar {
-            TSSLC14NMode &Modo;
-            const TSSLC14NMode Antes = Modo;
-            ~TRestaurar() { Modo = Antes; }
-        } const restaurar{FAOwner.SSL.SSLC14NMode};
-        if (ConfigGeral.Versao == ve100)
-            FAOwner.SSL.SSLC14NMode = cmC14N_EXCLUSIVE;
+        TSSLC14NMode &modo = FAOwner.SSL.SSLC14NMode;
+        const TValorProvisorio forma(modo, ConfigGeral.Versao == ve100 ? cmC14N_EXCLUSIVE : modo);
         TProviderCom::PrepararEmitir(Response);
     }
     void GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params) override
