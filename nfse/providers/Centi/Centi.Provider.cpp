@@ -1,5 +1,6 @@
 #include "nfse/providers/Centi/Centi.h"
 
+#include "dfe/ValorProvisorio.h"
 #include "nfse/core/NFSeX.h"
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
@@ -64,12 +65,7 @@ protected:
     // An RPS is signed in the exclusive canonical form, a cancellation in the usual one.
     void PrepararEmitir(TNFSeEmiteResponse &Response) override
     {
-        const struct TRepor {
-            TSSLC14NMode &Modo;
-            const TSSLC14NMode Anterior = Modo;
-            ~TRepor() { Modo = Anterior; }
-        } repor{FAOwner.SSL.SSLC14NMode};
-        repor.Modo = cmC14N_EXCLUSIVE;
+        const TValorProvisorio forma(FAOwner.SSL.SSLC14NMode, cmC14N_EXCLUSIVE);
         TProviderCom::PrepararEmitir(Response);
     }
 
