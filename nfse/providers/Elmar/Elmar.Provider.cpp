@@ -1,3 +1,4 @@
+#include "dfe/ValorProvisorio.h"
 #include "nfse/core/NFSeX.h"
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
@@ -18,6 +19,7 @@ protected:
     TOperacoesWS Operacoes() const override
     {
         TOperacoesWS o = OperacoesABRASFv2();
+        o.Corpo.insert(o.Corpo.find('>'), " " + o.Declaracoes.front()); // nothing else would declare its prefix
         for (const TMetodo envio : {tmRecepcionar, tmRecepcionarSincrono, tmGerar})
             *o.Linha(envio) = {.Metodo = envio, .Op = "", .Corpo = "{msg}", .Acao = "", .Retorno = TTagsRetorno()};
         o.Reparos = {ConverterEntidadesXml};
@@ -59,9 +61,10 @@ protected:
                "?tipoRetorno=abrasf";
     }
 
-    // In whatever mode it was sent, a batch may be taken with a protocol alone.
+    // All modes send the same request: its answer may hold the invoices or a protocol alone.
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
     {
+        const TValorProvisorio modo(Response.ModoEnvio, meLoteSincrono);
         TProviderCom::TratarRetornoEmitir(Response);
         std::erase_if(Response.Erros.Items, [](const auto &erro) { return erro.Codigo == X202.Codigo; });
     }
