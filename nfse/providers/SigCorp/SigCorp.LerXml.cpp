@@ -31,6 +31,7 @@ void TNFSeR_SigCorp204::LerServico(TXmlNode no)
     TDadosServico &s = NFSe->Servico;
     LerCodigo(s.Valores.RetidoPis, Texto(servico, "PisRetido"), &INFSeXProvider::StrToSimNao);
     LerCodigo(s.Valores.RetidoCofins, Texto(servico, "CofinsRetido"), &INFSeXProvider::StrToSimNao);
+    LerCodigo(s.Valores.RetidoCsll, Texto(servico, "CsllRetido"), &INFSeXProvider::StrToSimNao);
     s.CodigoNBS = TextoDoFilho(servico, {"cNBS", "CodigoNbs"});
 }
 

@@ -16,16 +16,14 @@ protected:
     {
         const TConfigGeral &geral = Provedor().ConfigGeral;
         const TWebserviceInfo &cidade = Provedor().InfoAmbiente();
-        TOperacoesWS o = OperacoesABRASFv2();
+        TOperacoesWS o = OperacoesABRASFv2ComPrefixo("ws");
         o.SoapAction = "{ns}#";
         if (geral.Versao == ve203 && cidade.NameSpace.empty())
             o.NameSpace = o.SoapAction = NS_TEMPURI;
         // The published stems end in their separator already.
-        const std::string &acao = cidade.SoapAction;
-        o.Acao = acao.empty() || acao.ends_with('#') || acao.ends_with('/') ? "{acao}{op}" : "{acao}#{op}";
-        o.Declaracoes = {"xmlns:ws=\"{ns}\""};
+        if (const std::string &acao = cidade.SoapAction; !acao.empty() && !acao.ends_with('#') && !acao.ends_with('/'))
+            o.Acao = "{acao}#{op}";
         if (TextoParaInteiro(geral.Params.ValorParametro("SubVersao")) == 1) {
-            o.Corpo = Trocar(o.Corpo, "nfse:", "ws:");
             o.Retorno = {"{op}Response", "outputXML", "{resposta}"};
         } else {
             o.Corpo = "<ws:{op}><xml>{msg:cdata}</xml></ws:{op}>";
