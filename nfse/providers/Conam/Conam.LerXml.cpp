@@ -1,0 +1,233 @@
+#include "nfse/providers/Conam/Conam.h"
+#include "dfe/DFeIni.h"
+#include "dfe/DFeTexto.h"
+
+namespace {
+
+TXmlNode Registro(TXmlNode raiz)
+{
+    const TXmlNode item = NoOuFilho(raiz, "Reg20Item");
+    return item ? item : Filho(raiz, "CompNfse");
+}
+
+} // namespace
+
+bool TNFSeR_Conam::LerXml()
+{
+    // Both are a "Reg20Item"; only that of an issued invoice has its number.
+    return LerDocumento(
+        [](const std::string &, TXmlNode raiz) { return Filho(Registro(raiz), "NumNf") ? txmlNFSe : txmlRPS; },
+        [this](TXmlNode raiz) { return LerXmlRps(Registro(raiz)); },
+        [this](TXmlNode raiz) { return LerXmlNfse(Registro(raiz)); });
+}
+
+// What both records hold under the same names.
+void TNFSeR_Conam::LerComum(TXmlNode no)
+{
+    NFSe->IdentificacaoRps.Numero = Texto(no, "NumRps");
+    NFSe->IdentificacaoRps.Serie = Texto(no, "SerRps");
+    NFSe->Servico.ItemListaServico = Texto(no, "CodSrv");
+    NFSe->Servico.Discriminacao = RestaurarQuebras(Texto(no, "DiscrSrv"));
+
+    TValores &v = NFSe->Servico.Valores;
+    v.ValorServicos = Decimal(no, "VlNFS");
+    v.ValorDeducoes = Decimal(no, "VlDed");
+    v.JustificativaDeducao = Texto(no, "DiscrDed");
+    v.BaseCalculo = Decimal(no, "VlBasCalc");
+    v.Aliquota = Decimal(no, "AlqIss");
+    v.ValorIss = Decimal(no, "VlIss");
+    v.ValorIssRetido = Decimal(no, "VlIssRet");
+    for (const TXmlNode item : Filhos(Filho(no, "Reg30"), "Reg30Item"))
+        for (const conam::TTributo &tributo : conam::Tributos)
+            if (Texto(item, "TributoSigla") == tributo.Sigla) {
+                v.*tributo.Aliquota = Decimal(item, "TributoAliquota");
+                v.*tributo.Valor = Decimal(item, "TributoValor");
+            }
+    TotalizarValores(v);
+
+    TDadosTomador &t = NFSe->Tomador;
+    t.RazaoSocial = Texto(no, "RazSocTom");
+    t.Endereco.Endereco = Texto(no, "LogTom");
+    t.Endereco.Numero = Texto(no, "NumEndTom");
+    t.Endereco.Complemento = Texto(no, "ComplEndTom");
+    t.Endereco.Bairro = Texto(no, "BairroTom");
+    t.Endereco.xMunicipio = Texto(no, "MunTom");
+    t.Endereco.UF = Texto(no, "SiglaUFTom");
+    t.Endereco.CEP = Texto(no, "CepTom");
+}
+
+bool TNFSeR_Conam::LerXmlNfse(TXmlNode ANode)
+{
+    LerComum(ANode);
+    DefinirID();
+    NFSe->Numero = Texto(ANode, "NumNf");
+    NFSe->SeriePrestacao = Texto(ANode, "SerNf");
+    NFSe->SituacaoNfse = Texto(ANode, "SitNf") == "2" ? snCancelado : snNormal;
+    NFSe->MotivoCancelamento = Texto(ANode, "MotivoCncNf");
+    if (const TDataHora emissao = TextoParaData(TextoDoFilho(ANode, {"DtEmi", "DtEmiNf"})); !emissao.Vazia())
+        NFSe->DataEmissao = NFSe->Competencia = emissao;
+    NFSe->DataEmissaoRps = TextoParaData(Texto(ANode, "DtEmiRps"));
+    NFSe->dhRecebimento = TextoParaData(Texto(ANode, "DtHrGerNf"), {}, TDataHora::Agora());
+    NFSe->CodigoVerificacao = Texto(ANode, "CodVernf");
+    NFSe->OptanteSimplesNacional = Texto(ANode, "TipoTribPre") == "SN" ? snSim : snNao;
+    NFSe->DataOptanteSimplesNacional = TextoParaData(Texto(ANode, "DtAdeSN"), {}, NFSe->DataOptanteSimplesNacional);
+    NFSe->Tomador.IdentificacaoTomador.CpfCnpj = Texto(ANode, "CpfCnpjTom");
+    NFSe->Servico.xItemListaServico = ItemListaServicoDescricao(NFSe->Servico.ItemListaServico);
+
+    TDadosPrestador &p = NFSe->Prestador;
+    p.RazaoSocial = Texto(ANode, "RazSocPre");
+    p.IdentificacaoPrestador.CpfCnpj = Texto(ANode, "CpfCnpjPre");
+    p.IdentificacaoPrestador.InscricaoEstadual = Texto(ANode, "IEPr");
+    p.IdentificacaoPrestador.InscricaoMunicipal = Texto(ANode, "CodCadBic");
+    p.Endereco.Endereco = Texto(ANode, "LogPre");
+    p.Endereco.Numero = Texto(ANode, "NumEndPre");
+    p.Endereco.Bairro = Texto(ANode, "BairroPre");
+    p.Endereco.Complemento = Texto(ANode, "ComplEndPre");
+    p.Endereco.xMunicipio = Texto(ANode, "MunPre");
+    p.Endereco.CEP = Texto(ANode, "CepPre");
+    p.Endereco.UF = Texto(ANode, "SiglaUFPre");
+
+    TValores &v = NFSe->Servico.Valores;
+    TValoresNfse &emitidos = NFSe->ValoresNfse;
+    emitidos.ValorLiquidoNfse = v.ValorLiquidoNfse = Arredondar(v.ValorServicos - v.ValorIssRetido);
+    emitidos.BaseCalculo = v.BaseCalculo;
+    emitidos.Aliquota = v.Aliquota;
+    emitidos.ValorIss = v.ValorIss;
+    DefinirRetencao();
+    LerCampoLink();
+    return true;
+}
+
+bool TNFSeR_Conam::LerXmlRps(TXmlNode ANode)
+{
+    if (!ANode)
+        return true;
+    LerComum(ANode);
+    NFSe->IdentificacaoRps.Tipo = Texto(ANode, "TipoNFS") == "RPS" ? trRPS : trNone;
+    // The head of a batch is made of DataEmissao.
+    if (const TDataHora emissao = TextoParaData(Texto(ANode, "DtEmi")); !emissao.Vazia())
+        NFSe->DataEmissaoRps = NFSe->DataEmissao = emissao;
+    NFSe->Servico.Valores.IssRetido = Texto(ANode, "RetFonte") == "NAO" ? stNormal : stRetencao;
+
+    TDadosTomador &t = NFSe->Tomador;
+    t.IdentificacaoTomador.CpfCnpj = Texto(ANode, "CpfCnpTom");
+    t.IdentificacaoTomador.InscricaoMunicipal = Texto(ANode, "InscricaoMunicipal");
+    t.Endereco.TipoLogradouro = Texto(ANode, "TipoLogtom");
+    t.Contato.Telefone = Texto(ANode, "Telefone");
+    t.Contato.Email = Texto(ANode, "Email1");
+    LerLocalPrestacao(ANode);
+
+    NFSe->email.Clear();
+    for (const char *nome : {"Email2", "Email3"})
+        if (const std::string email = Texto(ANode, nome); !email.empty())
+            NFSe->email.New().emailCC = email;
+    return true;
+}
+
+void TNFSeR_Conam::LerLocalPrestacao(TXmlNode no)
+{
+    NFSe->LogradouroLocalPrestacaoServico = llpTomador;
+    if (!Filho(no, "LogLocPre"))
+        return;
+    // The writer takes it from the service.
+    for (const conam::TCampoDoLocal &local : conam::LocalPrestacao)
+        NFSe->Prestador.Endereco.*local.Campo = NFSe->Servico.Endereco.*local.Campo = Texto(no, local.Nome);
+    if (NFSe->Servico.Endereco.Endereco != NFSe->Tomador.Endereco.Endereco)
+        NFSe->LogradouroLocalPrestacaoServico = llpPrestador;
+}
+
+void TNFSeR_Conam::DefinirID()
+{
+    NFSe->InfID.ID = SoNumeros(NFSe->IdentificacaoRps.Numero) + NFSe->IdentificacaoRps.Serie;
+}
+
+// In an issued invoice the tax is either withheld or due, never both.
+void TNFSeR_Conam::DefinirRetencao()
+{
+    TValores &v = NFSe->Servico.Valores;
+    v.IssRetido = v.ValorIssRetido > 0 ? stRetencao : stNormal;
+    if (v.IssRetido == stRetencao)
+        v.ValorIss = 0;
+}
+
+// ---------------------------------------------------------------- INI form
+
+bool TNFSeR_Conam::LerIni()
+{
+    TIni ini;
+    CarregarIniTextoOuArquivo(Arquivo, ini);
+    LerINISecaoIdentificacaoNFSe(ini);
+    LerINISecaoIdentificacaoRps(ini);
+    LerINISecaoServico(ini);
+    LerINISecaoValores(ini);
+    LerINISecaoPrestador(ini);
+    LerINISecaoTomador(ini);
+    LerINISecaoEmail(ini);
+    LerINISecaotribFederal(ini);
+    if (tpXML == txmlRPS) {
+        LerINIIBSCBSDPS(ini, NFSe->IBSCBS);
+        return true;
+    }
+    LerINISecaoValoresNFSe(ini);
+    TotalizarValores(NFSe->Servico.Valores);
+    return true;
+}
+
+void TNFSeR_Conam::LerINISecaoIdentificacaoRps(const TIni &ini)
+{
+    const std::string_view secao = "IdentificacaoRps";
+    if (!ini.SecaoExiste(secao))
+        return;
+    TNFSeRClass::LerINISecaoIdentificacaoRps(ini);
+    NFSe->IdentificacaoRps.Numero = ini.LerTexto(secao, "Numero", "0");
+    NFSe->IdentificacaoRps.Serie = ini.LerTexto(secao, "Serie", "0");
+    if (NFSe->DataEmissaoRps.Vazia())
+        NFSe->DataEmissaoRps = NFSe->DataEmissao;
+    if (tpXML == txmlNFSe)
+        DefinirID();
+}
+
+void TNFSeR_Conam::LerINISecaoServico(const TIni &ini)
+{
+    const std::string_view secao = "Servico";
+    if (!ini.SecaoExiste(secao))
+        return;
+    TNFSeRClass::LerINISecaoServico(ini);
+    TDadosServico &s = NFSe->Servico;
+    s.Discriminacao = RestaurarQuebras(s.Discriminacao);
+    s.CodigoServicoNacional = ini.LerTexto(secao, "CodigoCTN", s.CodigoServicoNacional);
+    s.Endereco.CodigoPais = static_cast<int>(ini.LerInteiro(secao, "CodigoPais", 1058));
+    s.Endereco.xPais = ini.LerTexto(secao, "xPais", "BRASIL");
+    if (std::string uf; s.Endereco.xMunicipio.empty())
+        s.Endereco.xMunicipio = ObterNomeMunicipioUF(s.Endereco.CodigoMunicipio, uf);
+}
+
+void TNFSeR_Conam::LerINISecaoValores(const TIni &ini)
+{
+    TNFSeRClass::LerINISecaoValores(ini);
+    if (tpXML == txmlNFSe && ini.SecaoExiste("Valores"))
+        DefinirRetencao();
+}
+
+void TNFSeR_Conam::LerINISecaoPrestador(const TIni &ini)
+{
+    if (ini.SecaoExiste("Prestador"))
+        NFSe->OptanteSimplesNacional = snSim; // unless the section says otherwise
+    TNFSeRClass::LerINISecaoPrestador(ini);
+}
+
+void TNFSeR_Conam::LerINISecaoValoresNFSe(const TIni &ini)
+{
+    if (!ini.SecaoExiste("ValoresNFSe"))
+        return;
+    TNFSeRClass::LerINISecaoValoresNFSe(ini);
+    TValores &v = NFSe->Servico.Valores;
+    TValoresNfse &emitidos = NFSe->ValoresNfse;
+    v.BaseCalculo = emitidos.BaseCalculo;
+    v.Aliquota = emitidos.Aliquota;
+    // The key may hold the gross value, as the service gives it; one that is net already is not reduced again.
+    if (v.ValorServicos == 0)
+        v.ValorServicos = emitidos.ValorLiquidoNfse;
+    if (emitidos.ValorLiquidoNfse == v.ValorServicos)
+        emitidos.ValorLiquidoNfse = Arredondar(v.ValorServicos - v.ValorIssRetido);
+}
