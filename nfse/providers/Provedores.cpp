@@ -72,6 +72,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proGiap, ve100, Qualquer, Criar<class TNFSeProviderGiap>},
     {proGiap, ve101, Qualquer, Criar<class TNFSeProviderGiap101>},
     {proConam, Qualquer, Qualquer, Criar<class TNFSeProviderConam>},
+    {proeGoverneISS, Qualquer, Qualquer, Criar<class TNFSeProvidereGoverneISS>},
     {proGinfes, Qualquer, Qualquer, Criar<class TNFSeProviderGinfes>},
     {proGiss, Qualquer, Qualquer, Criar<class TNFSeProviderGiss204>},
     {proGovBR, Qualquer, Qualquer, Criar<class TNFSeProviderGovBr>},

@@ -1,0 +1,58 @@
+#include "nfse/providers/eGoverneISS/eGoverneISS.h"
+
+bool TNFSeR_eGoverneISS::LerXml()
+{
+    return LerDocumento([](const std::string &, TXmlNode) { return txmlRPS; },
+                        [this](TXmlNode raiz) { return LerXmlRps(raiz); }, {});
+}
+
+bool TNFSeR_eGoverneISS::LerXmlRps(TXmlNode ANode)
+{
+    NFSe->Producao = Texto(ANode, "Homologacao") == "true" ? snNao : snSim;
+    NFSe->OutrasInformacoes = RestaurarQuebras(Texto(ANode, "InformacoesAdicionais"));
+    NFSe->Servico.CodigoTributacaoMunicipio = Texto(ANode, "Atividade");
+
+    TValores &v = NFSe->Servico.Valores;
+    v.Aliquota = ObterConteudo(Filho(ANode, "Aliquota"), tcDe4);
+    v.ValorServicos = Decimal(ANode, "Valor");
+    v.ValorCsll = Decimal(ANode, "ValorCSLL");
+    v.ValorCofins = Decimal(ANode, "ValorCOFINS");
+    v.ValorDeducoes = Decimal(ANode, "ValorDeducao");
+    v.ValorInss = Decimal(ANode, "ValorINSS");
+    v.ValorIr = Decimal(ANode, "ValorIR");
+    v.OutrasRetencoes = Decimal(ANode, "ValorOutrosImpostos");
+    v.ValorPis = Decimal(ANode, "ValorPisPasep");
+    TotalizarValores(v);
+
+    TEndereco &local = NFSe->Prestador.Endereco;
+    local.Endereco = Texto(ANode, "EnderecoPrestacaoServico");
+    local.CEP = Texto(ANode, "CEPPrestacaoServico");
+    local.xMunicipio = Texto(ANode, "CidadePrestacaoServico");
+    local.UF = Texto(ANode, "EstadoPrestacaoServico");
+
+    LerTomador(Filho(ANode, "Tomador"));
+    if (Texto(ANode, "TomadorEstrangeiro") == "false")
+        NFSe->Tomador.Endereco.xPais = "BRASIL";
+    return true;
+}
+
+void TNFSeR_eGoverneISS::LerTomador(TXmlNode no)
+{
+    TDadosTomador &t = NFSe->Tomador;
+    t.RazaoSocial = Texto(no, "Nome");
+    t.IdentificacaoTomador.CpfCnpj = ObterCNPJCPF(no);
+    t.IdentificacaoTomador.InscricaoMunicipal = Texto(no, "InscricaoMunicipal");
+    t.Contato.Email = Texto(no, "Email");
+    t.Contato.Telefone = Texto(no, "DDD") + Texto(no, "Telefone");
+
+    const TXmlNode endereco = Filho(no, "Endereco");
+    t.Endereco.Bairro = Texto(endereco, "Bairro");
+    t.Endereco.CEP = Texto(endereco, "CEP");
+    t.Endereco.xMunicipio = Texto(endereco, "Cidade");
+    t.Endereco.Complemento = Texto(endereco, "Complemento");
+    t.Endereco.UF = Texto(endereco, "Estado");
+    t.Endereco.Endereco = Texto(endereco, "Logradouro");
+    t.Endereco.Numero = Texto(endereco, "Numero");
+    t.Endereco.xPais = Texto(endereco, "Pais");
+    t.Endereco.TipoLogradouro = Texto(endereco, "TipoLogradouro");
+}
