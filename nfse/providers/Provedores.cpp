@@ -103,6 +103,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proISSRecife, Qualquer, Qualquer, Criar<class TNFSeProviderISSRecife>},
     {proISSRio, Qualquer, Qualquer, Criar<class TNFSeProviderISSRio>},
     {proISSSalvador, Qualquer, Qualquer, Criar<class TNFSeProviderISSSalvador>},
+    {proISSCambe, Qualquer, Qualquer, Criar<class TNFSeProviderISSCambe>},
     {proISSLencois, Qualquer, Qualquer, Criar<class TNFSeProviderISSLencois>},
     {proISSSaoPaulo, Qualquer, Qualquer, Criar<class TNFSeProviderISSSaoPaulo>},
     {proISSSJP, Qualquer, Qualquer, Criar<class TNFSeProviderISSSJP>},
