@@ -29,8 +29,9 @@ bool TNFSeW_Conam::GerarXml()
 
     const TIdentificacaoRps &id = NFSe->IdentificacaoRps;
     const TValores &v = NFSe->Servico.Valores;
-    const bool retido =
-        v.IssRetido != stNormal && v.IssRetido != stDevidoForaMunicipioNaoRetido && v.IssRetido != stNenhum;
+    const bool retido = v.IssRetido == stNenhum
+                            ? v.ValorIssRetido > 0
+                            : v.IssRetido != stNormal && v.IssRetido != stDevidoForaMunicipioNaoRetido;
 
     TElementoXml rps(*this, "Reg20Item");
     Document.SetRoot(rps);

@@ -204,9 +204,15 @@ void TNFSeR_Conam::LerINISecaoServico(const TIni &ini)
 
 void TNFSeR_Conam::LerINISecaoValores(const TIni &ini)
 {
+    if (!ini.SecaoExiste("Valores"))
+        return;
     TNFSeRClass::LerINISecaoValores(ini);
-    if (tpXML == txmlNFSe && ini.SecaoExiste("Valores"))
+    TValores &v = NFSe->Servico.Valores;
+    if (tpXML == txmlNFSe)
         DefinirRetencao();
+    else if (v.ValorIssRetido > 0 &&
+             ini.LerTexto("Valores", "ISSRetido").empty()) // this form may give the amount alone
+        v.IssRetido = stRetencao;
 }
 
 void TNFSeR_Conam::LerINISecaoPrestador(const TIni &ini)
