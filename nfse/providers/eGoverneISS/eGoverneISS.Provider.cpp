@@ -141,7 +141,10 @@ protected:
                 if (Response.Alertas.Count() > 0)
                     Response.NumeroLote = FPCodigoLote = CodigoDoLote(Response.Alertas.Items[0].Descricao);
             }
+            const bool aceito = Response.Erros.Count() == 0;
             LerNotas(resultado, {"NotaFiscalGerada", "Autenticador", "Link"}, Response);
+            if (aceito) // a remark on an invoice that has its number
+                DarPorAceito(Response);
         });
     }
 
