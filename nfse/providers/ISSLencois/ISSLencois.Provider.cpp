@@ -115,12 +115,17 @@ protected:
             const TXmlNode cancelamento = Filho(no, "Cancelamento");
             if (!cancelamento)
                 Response.Erros.New(X209);
+            if (!TNotasFiscais::MesmoNumero(Response.NumeroNota, Response.InfCancelamento.NumeroNFSe))
+                return;
             LerPASDoCancelamento(Filho(cancelamento, "PAS"), Response);
 
             const std::string xml = no.OuterXml();
-            const TNFSe &nota = CarregarXmlNfse(NotaDaResposta(Response, {xml, Response.NumeroNota}), xml).NFSe;
-            if (cancelamento && (nota.SituacaoNfse == snCancelado || nota.NfseCancelamento.Sucesso))
-                DarPorConfirmado(Response);
+            TNotaFiscal *emitida = NotaDaResposta(Response, {xml, Response.NumeroNota});
+            const std::string serie = emitida ? emitida->NFSe.IdentificacaoRps.Serie : ""; // a PAS has none
+            TNFSe &nota = CarregarXmlNfse(emitida, xml).NFSe;
+            nota.IdentificacaoRps.Serie = serie;
+            Response.SucessoCanc =
+                Response.Erros.Count() == 0 && (nota.SituacaoNfse == snCancelado || nota.NfseCancelamento.Sucesso);
         });
     }
 
