@@ -8,3 +8,5 @@ inline constexpr char NS_ABRASF_NFSE[] = "http://www.abrasf.org.br/nfse";
 
 // What a .NET service has that names no namespace of its own.
 inline constexpr char NS_TEMPURI[] = "http://tempuri.org/";
+// The same for a Java service.
+inline constexpr char NS_DEFAULTNAMESPACE[] = "http://DefaultNamespace";

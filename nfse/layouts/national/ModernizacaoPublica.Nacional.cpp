@@ -1,5 +1,6 @@
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
+#include "nfse/layouts/abrasf/ABRASF.Identificadores.h"
 #include "nfse/layouts/abrasf/ComMensagensABRASF.h"
 #include "nfse/layouts/national/PadraoNacional.ABRASF.h"
 
@@ -10,7 +11,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        return ComNacionais({.NameSpace = "http://DefaultNamespace",
+        return ComNacionais({.NameSpace = NS_DEFAULTNAMESPACE,
                              .Corpo = "<def:{op}><Nfsecabecmsg>{cab:texto}</Nfsecabecmsg>"
                                       "<Nfsedadosmsg>{msg:texto}</Nfsedadosmsg></def:{op}>",
                              .Retorno = {"{op}Return", "{resposta}"},
