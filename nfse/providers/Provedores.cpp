@@ -168,6 +168,12 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proWebISS, ve100, Qualquer, Criar<class TNFSeProviderWebISS>},
     {proWebISS, ve202, Qualquer, Criar<class TNFSeProviderWebISS202>},
     {proXTRTecnologia, Qualquer, Qualquer, Criar<class TNFSeProviderXTRTecnologia>},
+    {proTaxTecnologia, Qualquer, Qualquer, Criar<class TNFSeProviderTaxTecnologia204>},
+    {proTecnos, Qualquer, Qualquer, Criar<class TNFSeProviderTecnos201>},
+    {proVersaTecnologia, ve200, Qualquer, Criar<class TNFSeProviderVersaTecnologia200>},
+    {proVersaTecnologia, ve201, Qualquer, Criar<class TNFSeProviderVersaTecnologia201>},
+    {proVersaTecnologia, ve202, Qualquer, Criar<class TNFSeProviderVersaTecnologia202>},
+    {proVersaTecnologia, ve204, Qualquer, Criar<class TNFSeProviderVersaTecnologia204>},
 };
 
 std::span<const TLinhaDeProvedor> Provedores() { return Tabela; }
