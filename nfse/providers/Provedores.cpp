@@ -143,6 +143,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proSimplISS, ve100, false, Criar<class TNFSeProviderSimplISS>},
     {proSimplISS, ve203, false, Criar<class TNFSeProviderSimplISS203>},
     {proSisPMJP, Qualquer, Qualquer, Criar<class TNFSeProviderSisPMJP202>},
+    {proSistemas4R, Qualquer, Qualquer, Criar<class TNFSeProvider4R200>},
     {proSmarAPD, Qualquer, Qualquer, Criar<class TNFSeProviderSmarAPD>},
     {proSmarAPD, ve203, Qualquer, Criar<class TNFSeProviderSmarAPD203>},
     {proSmarAPD, ve204, Qualquer, Criar<class TNFSeProviderSmarAPD204>},
