@@ -142,6 +142,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proSimple, Qualquer, Qualquer, Criar<class TNFSeProviderSimple>},
     {proSimplISS, ve100, false, Criar<class TNFSeProviderSimplISS>},
     {proSimplISS, ve203, false, Criar<class TNFSeProviderSimplISS203>},
+    {proSintese, Qualquer, Qualquer, Criar<class TNFSeProviderSintese204>},
     {proSisPMJP, Qualquer, Qualquer, Criar<class TNFSeProviderSisPMJP202>},
     {proSistemas4R, Qualquer, Qualquer, Criar<class TNFSeProvider4R200>},
     {proSmarAPD, Qualquer, Qualquer, Criar<class TNFSeProviderSmarAPD>},

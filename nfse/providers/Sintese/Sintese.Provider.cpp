@@ -1,0 +1,62 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+#include "dfe/DFeTexto.h"
+
+namespace {
+
+class TNFSeW_Sintese204 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        FormatoAliq = tcDe2;
+        FormItemLServico = filsSemFormatacao;
+        TagTomador = "TomadorServico";
+        NrOcorrCodigoPaisTomador = NrOcorrCodigoServicoNacional = -1;
+        // Description and city stand after the service's codes.
+        NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = -1;
+        NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
+    }
+};
+
+using TNFSeR_Sintese204 = TNFSeR_ABRASFv2;
+
+class TNFSeXWebserviceSintese204 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesABRASFv2();
+        o.Corpo = Trocar(o.Corpo, "{op}Request", "{op2}");
+        o.Acao = Provedor().InfoAmbiente().SoapAction.ends_with('/') ? "{acao}{op}" : "{acao}/{op}";
+        o.Linha(tmConsultarNFSePorFaixa)->Op = "ConsultarNfseFaixa";
+        o.Linha(tmConsultarNFSePorRps)->Op = "ConsultarNfseRps";
+        o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml};
+        return o;
+    }
+};
+
+} // namespace
+
+class TNFSeProviderSintese204
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Sintese204, TNFSeR_Sintese204, TNFSeXWebserviceSintese204> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.04";
+        ConfigMsgDados.GerarPrestadorLoteRps = true;
+        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderSintese204>(TNFSeX &);
