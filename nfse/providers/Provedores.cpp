@@ -121,6 +121,8 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proPronim, ve203, false, Criar<class TNFSeProviderPronim203>},
     {proPublica, Qualquer, Qualquer, Criar<class TNFSeProviderPublica>},
     {proPublicSoft, Qualquer, Qualquer, Criar<class TNFSeProviderPublicSoft203>},
+    {proSiapSistemas, Qualquer, Qualquer, Criar<class TNFSeProviderSiapSistemas203>},
+    {proSigISSWeb, Qualquer, Qualquer, Criar<class TNFSeProviderSigISSWeb>},
     {proRLZ, Qualquer, Qualquer, Criar<class TNFSeProviderRLZ>},
     {proRLZ, ve203, Qualquer, Criar<class TNFSeProviderRLZ203>},
     {proSaatri, ve201, Qualquer, Criar<class TNFSeProviderSaatri201>},
