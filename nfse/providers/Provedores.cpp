@@ -121,6 +121,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proPronim, ve203, false, Criar<class TNFSeProviderPronim203>},
     {proPublica, Qualquer, Qualquer, Criar<class TNFSeProviderPublica>},
     {proPublicSoft, Qualquer, Qualquer, Criar<class TNFSeProviderPublicSoft203>},
+    {proSiapNet, Qualquer, Qualquer, Criar<class TNFSeProviderSiapNet200>},
     {proSiapSistemas, Qualquer, Qualquer, Criar<class TNFSeProviderSiapSistemas203>},
     {proSigISSWeb, Qualquer, Qualquer, Criar<class TNFSeProviderSigISSWeb>},
     {proRLZ, Qualquer, Qualquer, Criar<class TNFSeProviderRLZ>},
