@@ -111,6 +111,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proLexsom, Qualquer, Qualquer, Criar<class TNFSeProviderLexsom>},
     {proMetropolisWeb, Qualquer, Qualquer, Criar<class TNFSeProviderMetropolisWeb>},
     {proNFEletronica, Qualquer, Qualquer, Criar<class TNFSeProviderNFEletronica>},
+    {proLibre, Qualquer, Qualquer, Criar<class TNFSeProviderLibre204>},
     {proNFOnline, Qualquer, Qualquer, Criar<class TNFSeProviderNFOnline203>},
     {proNFSeBrasil, Qualquer, Qualquer, Criar<class TNFSeProviderNFSeBrasil>},
     {proPrescon, Qualquer, Qualquer, Criar<class TNFSeProviderPrescon>},
