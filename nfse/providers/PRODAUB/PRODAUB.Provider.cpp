@@ -1,0 +1,74 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+#include "dfe/DFeTexto.h"
+
+namespace {
+
+class TNFSeW_PRODAUB204 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        TagTomador = "TomadorServico";
+        NrOcorrInformacoesComplemetares = 0;
+    }
+    void DefinirIDDeclaracao() override
+    {
+        const TIdentificacaoRps &rps = NFSe->IdentificacaoRps;
+        NFSe->InfID.ID = "ID_" + SoNumeros(rps.Numero) + rps.Serie + FpAOwner->TipoRPSToStr(rps.Tipo);
+    }
+};
+
+using TNFSeR_PRODAUB204 = TNFSeR_ABRASFv2;
+
+class TNFSeXWebservicePRODAUB204 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesABRASFv2();
+        o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml, RetirarPrefixos};
+        return o;
+    }
+};
+
+} // namespace
+
+class TNFSeProviderPRODAUB204
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_PRODAUB204, TNFSeR_PRODAUB204, TNFSeXWebservicePRODAUB204> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.IdSignatureValue = "ID_ASSINATURA_";
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.04";
+        ConfigMsgDados.GerarPrestadorLoteRps = true;
+        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+    }
+
+protected:
+    // The signature's prefix takes the place of that of the signed element.
+    std::string ValorIdAssinatura(const std::string &xml, const std::string &elemento,
+                                  const std::string &idAttr) const override
+    {
+        std::string id = ObterIdElemento(xml, elemento, idAttr);
+        if (const std::size_t fim = id.find('_'); fim != std::string::npos)
+            id.erase(0, fim + 1);
+        return " Id=\"" + ConfigAssinar.IdSignatureValue + id + "\"";
+    }
+    std::string AtributoIdCancelamento(const std::string &, const std::string &,
+                                       const std::string &numero) const override
+    {
+        return Trocar(TProviderCom::AtributoIdCancelamento({}, {}, numero), "\"Canc_", "\"ID_PEDIDO_CANCELAMENTO_");
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderPRODAUB204>(TNFSeX &);
