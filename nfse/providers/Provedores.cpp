@@ -122,6 +122,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proPronim, ve203, false, Criar<class TNFSeProviderPronim203>},
     {proPublica, Qualquer, Qualquer, Criar<class TNFSeProviderPublica>},
     {proPublicSoft, Qualquer, Qualquer, Criar<class TNFSeProviderPublicSoft203>},
+    {proProdata, Qualquer, Qualquer, Criar<class TNFSeProviderProdata201>},
     {proPRODAUB, Qualquer, Qualquer, Criar<class TNFSeProviderPRODAUB204>},
     {proSiapNet, Qualquer, Qualquer, Criar<class TNFSeProviderSiapNet200>},
     {proSiapSistemas, Qualquer, Qualquer, Criar<class TNFSeProviderSiapSistemas203>},
