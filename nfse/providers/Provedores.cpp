@@ -124,6 +124,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proPublicSoft, Qualquer, Qualquer, Criar<class TNFSeProviderPublicSoft203>},
     {proProdata, Qualquer, Qualquer, Criar<class TNFSeProviderProdata201>},
     {proPRODAUB, Qualquer, Qualquer, Criar<class TNFSeProviderPRODAUB204>},
+    {proSH3, Qualquer, Qualquer, Criar<class TNFSeProviderSH3200>},
     {proSiapNet, Qualquer, Qualquer, Criar<class TNFSeProviderSiapNet200>},
     {proSiapSistemas, Qualquer, Qualquer, Criar<class TNFSeProviderSiapSistemas203>},
     {proSigISSWeb, Qualquer, Qualquer, Criar<class TNFSeProviderSigISSWeb>},
