@@ -112,6 +112,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proMetropolisWeb, Qualquer, Qualquer, Criar<class TNFSeProviderMetropolisWeb>},
     {proNFEletronica, Qualquer, Qualquer, Criar<class TNFSeProviderNFEletronica>},
     {proLibre, Qualquer, Qualquer, Criar<class TNFSeProviderLibre204>},
+    {proMitra, Qualquer, Qualquer, Criar<class TNFSeProviderMitra200>},
     {proNFOnline, Qualquer, Qualquer, Criar<class TNFSeProviderNFOnline203>},
     {proNFSeBrasil, Qualquer, Qualquer, Criar<class TNFSeProviderNFSeBrasil>},
     {proPrescon, Qualquer, Qualquer, Criar<class TNFSeProviderPrescon>},
