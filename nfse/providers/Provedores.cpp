@@ -113,6 +113,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proNFEletronica, Qualquer, Qualquer, Criar<class TNFSeProviderNFEletronica>},
     {proLibre, Qualquer, Qualquer, Criar<class TNFSeProviderLibre204>},
     {proMitra, Qualquer, Qualquer, Criar<class TNFSeProviderMitra200>},
+    {proModernizacaoPublica, Qualquer, false, Criar<class TNFSeProviderModernizacaoPublica202>},
     {proNFOnline, Qualquer, Qualquer, Criar<class TNFSeProviderNFOnline203>},
     {proNFSeBrasil, Qualquer, Qualquer, Criar<class TNFSeProviderNFSeBrasil>},
     {proPrescon, Qualquer, Qualquer, Criar<class TNFSeProviderPrescon>},

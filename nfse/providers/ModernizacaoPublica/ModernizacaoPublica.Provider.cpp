@@ -1,0 +1,65 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+#include "dfe/DFeTexto.h"
+
+namespace {
+
+class TNFSeW_ModernizacaoPublica202 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        GerarIDRps = true;
+    }
+    void DefinirIDRps() override
+    {
+        const TIdentificacaoRps &rps = NFSe->IdentificacaoRps;
+        NFSe->InfID.ID = "rps" + SoNumeros(rps.Numero) + rps.Serie + FpAOwner->TipoRPSToStr(rps.Tipo);
+    }
+};
+
+using TNFSeR_ModernizacaoPublica202 = TNFSeR_ABRASFv2;
+
+class TNFSeXWebserviceModernizacaoPublica202 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesABRASFv2();
+        o.NameSpace = NS_DEFAULTNAMESPACE;
+        o.Corpo =
+            "<def:{op}><Nfsecabecmsg>{cab:texto}</Nfsecabecmsg><Nfsedadosmsg>{msg:texto}</Nfsedadosmsg></def:{op}>";
+        o.Acao = "";
+        o.Retorno = {"{op}Return", "{resposta}"};
+        o.Declaracoes = {"xmlns:def=\"{ns}\""};
+        o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml, RetirarEspacosEntreTags, LimparQuebrasDeLinha};
+        return o;
+    }
+};
+
+} // namespace
+
+class TNFSeProviderModernizacaoPublica202
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ModernizacaoPublica202, TNFSeR_ModernizacaoPublica202,
+                          TNFSeXWebserviceModernizacaoPublica202> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.UseCertificateHTTP = false;
+        ConfigGeral.CancPreencherMotivo = true;
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.02";
+        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        SetSchema("nfse_v202.xsd");
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderModernizacaoPublica202>(TNFSeX &);
