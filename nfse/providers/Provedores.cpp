@@ -127,6 +127,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proProdata, Qualquer, Qualquer, Criar<class TNFSeProviderProdata201>},
     {proPRODAUB, Qualquer, Qualquer, Criar<class TNFSeProviderPRODAUB204>},
     {proSH3, Qualquer, Qualquer, Criar<class TNFSeProviderSH3200>},
+    {proSiam, Qualquer, Qualquer, Criar<class TNFSeProviderSiam200>},
     {proSiapNet, Qualquer, Qualquer, Criar<class TNFSeProviderSiapNet200>},
     {proSiapSistemas, Qualquer, Qualquer, Criar<class TNFSeProviderSiapSistemas203>},
     {proSigISSWeb, Qualquer, Qualquer, Criar<class TNFSeProviderSigISSWeb>},

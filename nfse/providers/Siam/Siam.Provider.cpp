@@ -1,0 +1,51 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+#include "dfe/DFeTexto.h"
+
+namespace {
+
+using TNFSeW_Siam200 = TNFSeW_ABRASFv2;
+
+using TNFSeR_Siam200 = TNFSeR_ABRASFv2;
+
+class TNFSeXWebserviceSiam200 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesABRASFv2().Somente({tmRecepcionarSincrono, tmConsultarLote, tmCancelarNFSe});
+        o.NameSpace = NS_TEMPURI;
+        o.SoapAction = "{ns}INfse/";
+        o.Corpo = "<tem:{op2}><tem:param>{msg:texto}</tem:param></tem:{op2}>";
+        o.Acao = "{acao}{op2}";
+        o.Retorno = {"return", "outputXML", "{resposta}"};
+        o.Declaracoes = {"xmlns:tem=\"{ns}\""};
+        o.Reparos = {ConverterEntidadesXml};
+        return o;
+    }
+};
+
+} // namespace
+
+class TNFSeProviderSiam200
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Siam200, TNFSeR_Siam200, TNFSeXWebserviceSiam200> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.UseCertificateHTTP = false;
+        TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
+        servicos.EnviarLoteAssincrono = servicos.EnviarUnitario = servicos.ConsultarRps = false;
+        servicos.ConsultarFaixaNfse = servicos.ConsultarServicoPrestado = servicos.ConsultarServicoTomado = false;
+        servicos.SubstituirNfse = false;
+        SetXmlNameSpace(XMLNameSpaceDaCidade());
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderSiam200>(TNFSeX &);
