@@ -124,6 +124,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proPronim, ve203, false, Criar<class TNFSeProviderPronim203>},
     {proPublica, Qualquer, Qualquer, Criar<class TNFSeProviderPublica>},
     {proPublicSoft, Qualquer, Qualquer, Criar<class TNFSeProviderPublicSoft203>},
+    {proNotaInteligente, Qualquer, Qualquer, Criar<class TNFSeProviderNotaInteligente200>},
     {proProdata, Qualquer, Qualquer, Criar<class TNFSeProviderProdata201>},
     {proPRODAUB, Qualquer, Qualquer, Criar<class TNFSeProviderPRODAUB204>},
     {proSH3, Qualquer, Qualquer, Criar<class TNFSeProviderSH3200>},

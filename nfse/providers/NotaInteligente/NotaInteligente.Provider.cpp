@@ -1,0 +1,61 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+#include "dfe/DFeTexto.h"
+
+namespace {
+
+class TNFSeW_NotaInteligente200 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        TagTomador = "TomadorServico";
+    }
+};
+
+using TNFSeR_NotaInteligente200 = TNFSeR_ABRASFv2;
+
+class TNFSeXWebserviceNotaInteligente200 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o =
+            OperacoesABRASFv2().Somente({tmRecepcionar, tmGerar, tmConsultarLote, tmCancelarNFSe, tmSubstituirNFSe});
+        o.Corpo = "<{op}><Body>{msg:texto}</Body></{op}>";
+        o.Acao = "{op}";
+        o.Retorno = {};
+        o.Declaracoes = {"xmlns=\"{ns}\""};
+        o.Reparos = {RetirarEspacosEntreTags, LimparQuebrasDeLinha};
+        return o;
+    }
+};
+
+} // namespace
+
+class TNFSeProviderNotaInteligente200
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_NotaInteligente200, TNFSeR_NotaInteligente200,
+                          TNFSeXWebserviceNotaInteligente200> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.ModoEnvio = meLoteAssincrono;
+        ConfigGeral.ConsultaNFSe = false;
+        TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
+        servicos.EnviarLoteSincrono = servicos.ConsultarRps = servicos.ConsultarFaixaNfse = false;
+        servicos.ConsultarServicoPrestado = servicos.ConsultarServicoTomado = false;
+        TConfigAssinar &assinar = ConfigAssinar;
+        assinar.Rps = assinar.LoteRps = assinar.RpsGerarNFSe = assinar.CancelarNFSe = true;
+        assinar.RpsSubstituirNFSe = true;
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderNotaInteligente200>(TNFSeX &);
