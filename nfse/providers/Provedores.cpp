@@ -112,6 +112,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proMetropolisWeb, Qualquer, Qualquer, Criar<class TNFSeProviderMetropolisWeb>},
     {proNFEletronica, Qualquer, Qualquer, Criar<class TNFSeProviderNFEletronica>},
     {proLibre, Qualquer, Qualquer, Criar<class TNFSeProviderLibre204>},
+    {proLink3, Qualquer, Qualquer, Criar<class TNFSeProviderLink3200>},
     {proMitra, Qualquer, Qualquer, Criar<class TNFSeProviderMitra200>},
     {proModernizacaoPublica, Qualquer, false, Criar<class TNFSeProviderModernizacaoPublica202>},
     {proNFOnline, Qualquer, Qualquer, Criar<class TNFSeProviderNFOnline203>},

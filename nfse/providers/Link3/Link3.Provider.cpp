@@ -1,0 +1,56 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+#include "dfe/DFeTexto.h"
+
+namespace {
+
+class TNFSeW_Link3200 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        NrOcorrValorIss = NrOcorrAliquota = 1;
+        GerarIDDeclaracao = false;
+    }
+};
+
+using TNFSeR_Link3200 = TNFSeR_ABRASFv2;
+
+class TNFSeXWebserviceLink3200 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesABRASFv2();
+        for (TLinhaWS &linha : o.Linhas)
+            linha.Op = Minusculas(linha.Op.substr(0, 1)) + linha.Op.substr(1);
+        o.Corpo = "<tns:{op}>{msg:texto}</tns:{op}>";
+        o.Acao = "{op}";
+        o.Retorno = {"return", "outputXML", "{resposta}"};
+        o.Declaracoes = {"xmlns:tns=\"{ns}\""};
+        o.Linha(tmConsultarNFSePorFaixa)->Resposta = "ConsultarNfsePorFaixaResposta";
+        o.Reparos = {ConverterEntidadesXml};
+        return o;
+    }
+};
+
+} // namespace
+
+class TNFSeProviderLink3200
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Link3200, TNFSeR_Link3200, TNFSeXWebserviceLink3200> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderLink3200>(TNFSeX &);
