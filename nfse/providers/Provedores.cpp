@@ -115,6 +115,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proLink3, Qualquer, Qualquer, Criar<class TNFSeProviderLink3200>},
     {proMitra, Qualquer, Qualquer, Criar<class TNFSeProviderMitra200>},
     {proModernizacaoPublica, Qualquer, false, Criar<class TNFSeProviderModernizacaoPublica202>},
+    {proNEAInformatica, Qualquer, Qualquer, Criar<class TNFSeProviderNEAInformatica200>},
     {proNFOnline, Qualquer, Qualquer, Criar<class TNFSeProviderNFOnline203>},
     {proNFSeBrasil, Qualquer, Qualquer, Criar<class TNFSeProviderNFSeBrasil>},
     {proPrescon, Qualquer, Qualquer, Criar<class TNFSeProviderPrescon>},
