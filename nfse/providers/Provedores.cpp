@@ -105,6 +105,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proISSRecife, Qualquer, Qualquer, Criar<class TNFSeProviderISSRecife>},
     {proISSRio, Qualquer, Qualquer, Criar<class TNFSeProviderISSRio>},
     {proISSSalvador, Qualquer, Qualquer, Criar<class TNFSeProviderISSSalvador>},
+    {proISSJoinville, Qualquer, Qualquer, Criar<class TNFSeProviderISSJoinville204>},
     {proISSSaoPaulo, Qualquer, Qualquer, Criar<class TNFSeProviderISSSaoPaulo>},
     {proISSSJP, Qualquer, Qualquer, Criar<class TNFSeProviderISSSJP>},
     {proKalana, Qualquer, Qualquer, Criar<class TNFSeProviderKalana>},

@@ -1,0 +1,79 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+#include "dfe/DFeTexto.h"
+
+namespace {
+
+// Of the documents; those of the service have a slash at their end.
+constexpr char NS_ISSJOINVILLE[] = "https://nfemws.joinville.sc.gov.br";
+constexpr char NS_ISSJOINVILLE_HOM[] = "https://nfemwshomologacao.joinville.sc.gov.br";
+
+std::string NameSpaceDoAmbiente(TTipoAmbiente ambiente)
+{
+    return ambiente == taProducao ? NS_ISSJOINVILLE : NS_ISSJOINVILLE_HOM;
+}
+
+class TNFSeW_ISSJoinville204 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        FormatoAliq = tcDe2;
+        FormItemLServico = filsComFormatacaoSemZeroEsquerda;
+        TagTomador = "TomadorServico";
+        NrOcorrCodigoPaisServico = NrOcorrCodigoPaisTomador = -1;
+        GerarIDRps = true;
+    }
+};
+
+using TNFSeR_ISSJoinville204 = TNFSeR_ABRASFv2;
+
+class TNFSeXWebserviceISSJoinville204 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o =
+            OperacoesABRASFv2().Somente({tmRecepcionar, tmConsultarLote, tmConsultarNFSePorRps, tmCancelarNFSe});
+        o.NameSpace = NameSpaceDoAmbiente(Provedor().ConfigGeral.Ambiente) + "/";
+        o.SoapAction = "{ns}";
+        o.Corpo = "{msg}";
+        o.Acao = "{acao}{op2}";
+        o.Retorno = {"{resposta}"};
+        o.Declaracoes = {"xmlns=\"{ns}\""};
+        o.Reparos = {RetirarPrefixos};
+        return o;
+    }
+};
+
+} // namespace
+
+class TNFSeProviderISSJoinville204 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ISSJoinville204,
+                                                         TNFSeR_ISSJoinville204, TNFSeXWebserviceISSJoinville204> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.QuebradeLinha = "\\n"; // the two characters
+        ConfigGeral.ModoEnvio = meLoteAssincrono;
+        ConfigGeral.ConsultaNFSe = false;
+        TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
+        servicos.EnviarLoteSincrono = servicos.EnviarUnitario = servicos.SubstituirNfse = false;
+        servicos.ConsultarFaixaNfse = servicos.ConsultarServicoPrestado = servicos.ConsultarServicoTomado = false;
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.04";
+        ConfigMsgDados.GerarPrestadorLoteRps = true;
+        SetXmlNameSpace(XMLNameSpaceDaCidade(NameSpaceDoAmbiente(ConfigGeral.Ambiente)));
+        SetSchema("nfse_v2-04.xsd");
+        ConfigSchemas.PastaPorAmbiente = true;
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderISSJoinville204>(TNFSeX &);
