@@ -91,6 +91,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proISSCampinas, Qualquer, Qualquer, Criar<class TNFSeProviderISSCampinas>},
     {proISSCuritiba, Qualquer, Qualquer, Criar<class TNFSeProviderISSCuritiba>},
     {proISSDigital, Qualquer, false, Criar<class TNFSeProviderISSDigital200>},
+    {proISSCampinas, ve203, Qualquer, Criar<class TNFSeProviderISSCampinas203>},
     {proISSDSF, Qualquer, Qualquer, Criar<class TNFSeProviderISSDSF>},
     {proISSDSF, ve203, Qualquer, Criar<class TNFSeProviderISSDSF203>},
     {proISSe, Qualquer, Qualquer, Criar<class TNFSeProviderISSe201>},

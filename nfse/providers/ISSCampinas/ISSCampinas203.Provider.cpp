@@ -1,0 +1,62 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+#include "dfe/DFeTexto.h"
+
+namespace {
+
+class TNFSeW_ISSCampinas203 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        FormatoAliq = tcDe2;
+        // Description and city stand after the service's codes.
+        NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = -1;
+        NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
+    }
+};
+
+using TNFSeR_ISSCampinas203 = TNFSeR_ABRASFv2;
+
+class TNFSeXWebserviceISSCampinas203 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesABRASFv2();
+        o.Corpo = "<nfse:{op}>{msg}</nfse:{op}>";
+        o.Acao = "";
+        o.Retorno = {"{resposta}"};
+        o.Linha(tmConsultarNFSePorFaixa)->Op = "ConsultarNfseFaixa";
+        o.Reparos = {RetirarPrefixos};
+        return o;
+    }
+};
+
+} // namespace
+
+class TNFSeProviderISSCampinas203 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ISSCampinas203,
+                                                        TNFSeR_ISSCampinas203, TNFSeXWebserviceISSCampinas203> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.QuebradeLinha = "\\s\\n"; // the four characters
+        TConfigAssinar &assinar = ConfigAssinar;
+        assinar.Rps = assinar.LoteRps = assinar.RpsGerarNFSe = assinar.CancelarNFSe = true;
+        assinar.RpsSubstituirNFSe = assinar.SubstituirNFSe = assinar.ConsultarLote = assinar.ConsultarNFSeRps = true;
+        assinar.ConsultarNFSePorFaixa = assinar.ConsultarNFSeServicoPrestado = assinar.ConsultarNFSeServicoTomado =
+            true;
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
+        SetXmlNameSpace("");
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderISSCampinas203>(TNFSeX &);
