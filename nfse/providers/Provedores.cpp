@@ -86,6 +86,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proIPM, ve100, Qualquer, Criar<class TNFSeProviderIPM>},
     {proIPM, ve101, Qualquer, Criar<class TNFSeProviderIPM101>},
     {proIPM, ve204, Qualquer, Criar<class TNFSeProviderIPM204>},
+    {proIsaneto, Qualquer, Qualquer, Criar<class TNFSeProviderIsaneto203>},
     {proISSBarueri, Qualquer, Qualquer, Criar<class TNFSeProviderISSBarueri>},
     {proISSCambe, Qualquer, Qualquer, Criar<class TNFSeProviderISSCambe>},
     {proISSCampinas, Qualquer, Qualquer, Criar<class TNFSeProviderISSCampinas>},
