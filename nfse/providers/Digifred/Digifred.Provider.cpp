@@ -1,0 +1,55 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+#include "dfe/DFeTexto.h"
+
+namespace {
+
+class TNFSeW_Digifred200 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        FormatoEmissao = FormatoCompetencia = tcDatHor;
+        FormatoAliq = tcDe2;
+        NrOcorrCodigoPaisServico = -1;
+    }
+};
+
+using TNFSeR_Digifred200 = TNFSeR_ABRASFv2;
+
+class TNFSeXWebserviceDigifred200 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesABRASFv2ComPrefixo("ns2");
+        o.NameSpace = NS_ABRASF;
+        o.SoapAction = "{ns}/";
+        o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml};
+        return o;
+    }
+};
+
+} // namespace
+
+class TNFSeProviderDigifred200
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Digifred200, TNFSeR_Digifred200, TNFSeXWebserviceDigifred200> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
+        TConfigAssinar &assinar = ConfigAssinar;
+        assinar.Rps = assinar.LoteRps = assinar.RpsGerarNFSe = assinar.CancelarNFSe = true;
+        assinar.RpsSubstituirNFSe = true;
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderDigifred200>(TNFSeX &);
