@@ -73,6 +73,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {progeNFe, Qualquer, Qualquer, Criar<class TNFSeProvidergeNFe>},
     {proGiap, ve100, Qualquer, Criar<class TNFSeProviderGiap>},
     {proGiap, ve101, Qualquer, Criar<class TNFSeProviderGiap101>},
+    {proDeISS, Qualquer, Qualquer, Criar<class TNFSeProviderDeISS203>},
     {proDesenvolve, Qualquer, Qualquer, Criar<class TNFSeProviderDesenvolve203>},
     {proDigifred, Qualquer, false, Criar<class TNFSeProviderDigifred200>},
     {proGinfes, Qualquer, Qualquer, Criar<class TNFSeProviderGinfes>},

@@ -1,0 +1,66 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+#include "dfe/DFeTexto.h"
+
+namespace {
+
+class TNFSeW_DeISS203 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        FormatoAliq = tcDe2;
+        NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
+        NrOcorrValorDeducoes = NrOcorrOutrasRet = NrOcorrValTotTrib = NrOcorrDescIncond = NrOcorrDescCond = 1;
+        NrOcorrCodigoPaisTomador = 1;
+    }
+    bool GerarXml() override
+    {
+        const TDadosServico &s = NFSe->Servico;
+        // An RPS that was read from a file has no address of the issuer.
+        const std::string &doPrestador = NFSe->Prestador.Endereco.CodigoMunicipio;
+        const std::int64_t cidade = doPrestador.empty() ? CodMunEmit : TextoParaInteiro(doPrestador);
+        const bool devidoNaCidade = s.Valores.IssRetido != stRetencao && cidade == s.MunicipioIncidencia;
+        NrOcorrValorIss = !devidoNaCidade && NFSe->Tomador.TomadorSubstitutoTributario == snNao ? 1 : -1;
+        return TNFSeW_ABRASFv2::GerarXml();
+    }
+};
+
+using TNFSeR_DeISS203 = TNFSeR_ABRASFv2;
+
+class TNFSeXWebserviceDeISS203 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesABRASFv2ComPrefixo("tns");
+        o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml};
+        return o;
+    }
+};
+
+} // namespace
+
+class TNFSeProviderDeISS203
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_DeISS203, TNFSeR_DeISS203, TNFSeXWebserviceDeISS203> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
+        TConfigAssinar &assinar = ConfigAssinar;
+        assinar.Rps = assinar.LoteRps = assinar.RpsGerarNFSe = assinar.CancelarNFSe = true;
+        assinar.RpsSubstituirNFSe = assinar.SubstituirNFSe = true;
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
+        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderDeISS203>(TNFSeX &);
