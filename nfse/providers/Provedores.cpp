@@ -51,6 +51,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proCitta, Qualquer, false, Criar<class TNFSeProviderCitta203>},
     {proConam, Qualquer, Qualquer, Criar<class TNFSeProviderConam>},
     {proContass, Qualquer, Qualquer, Criar<class TNFSeProviderDBSeller>},
+    {proCoplan, Qualquer, false, Criar<class TNFSeProviderCoplan201>},
     {proCTA, Qualquer, Qualquer, Criar<class TNFSeProviderCTA200>},
     {proCTAConsult, Qualquer, Qualquer, Criar<class TNFSeProviderCTAConsult>},
     {proDataSmart, Qualquer, Qualquer, Criar<class TNFSeProviderDataSmart202>},
