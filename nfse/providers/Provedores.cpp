@@ -37,6 +37,8 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proADPM, Qualquer, Qualquer, Criar<class TNFSeProviderADPM203>},
     {proAEG, Qualquer, Qualquer, Criar<class TNFSeProviderAEG202>},
     {proAgape, Qualquer, Qualquer, Criar<class TNFSeProviderAgape200>},
+    {proActcon, ve201, Qualquer, Criar<class TNFSeProviderActcon201>},
+    {proActcon, ve202, Qualquer, Criar<class TNFSeProviderActcon202>},
     {proAgili, Qualquer, Qualquer, Criar<class TNFSeProviderAgili>},
     {proAspec, Qualquer, Qualquer, Criar<class TNFSeProviderAspec>},
     {proAssessorPublico, Qualquer, Qualquer, Criar<class TNFSeProviderAssessorPublico>},

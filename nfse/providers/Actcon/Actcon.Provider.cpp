@@ -1,0 +1,91 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+#include "dfe/DFeTexto.h"
+
+namespace {
+
+class TNFSeW_Actcon201 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        TagTomador = "TomadorServico";
+    }
+};
+
+class TNFSeW_Actcon202 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        const TNFSeXConfigParams &params = FpAOwner->ConfigGeral.Params;
+        FormatoEmissao = params.ParamTemValor("DataEmissao", "Date") ? tcDat : tcDatHor;
+        DivAliq100 = !params.TemParametro("NaoDividir100");
+    }
+};
+
+using TNFSeR_Actcon201 = TNFSeR_ABRASFv2;
+using TNFSeR_Actcon202 = TNFSeR_ABRASFv2;
+
+class TNFSeXWebserviceActcon200 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesABRASFv2();
+        o.Corpo = Trocar(o.Corpo, "<nfse:{op}Request>", "<nfse:{op}Request xmlns:nfse=\"{ns}\">");
+        o.Acao = "{acao}{op}";
+        o.Declaracoes = {};
+        o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml};
+        return o;
+    }
+};
+
+} // namespace
+
+class TNFSeProviderActcon201
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Actcon201, TNFSeR_Actcon201, TNFSeXWebserviceActcon200> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.ModoEnvio = meLoteAssincrono;
+        TConfigAssinar &assinar = ConfigAssinar;
+        assinar.LoteRps = assinar.RpsGerarNFSe = assinar.CancelarNFSe = assinar.RpsSubstituirNFSe = true;
+        assinar.SubstituirNFSe = true;
+        SetXmlNameSpace(XMLNameSpaceDaCidade());
+        ConfigSchemas.PastaPorCidade = ConfigSchemas.PastaPorAmbiente = true;
+        ConfigWebServices.VersaoAtrib = "1.00";
+        UsarVersao("2.01", "nfse_v201.xsd");
+    }
+
+protected:
+    void UsarVersao(const std::string &versao, const std::string &schema)
+    {
+        ConfigWebServices.VersaoDados = versao;
+        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        SetSchema(schema);
+    }
+};
+
+class TNFSeProviderActcon202
+    : public TProviderCom<TNFSeProviderActcon201, TNFSeW_Actcon202, TNFSeR_Actcon202, TNFSeXWebserviceActcon200> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        UsarVersao("2.02", "nfse_v202.xsd");
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderActcon201>(TNFSeX &);
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderActcon202>(TNFSeX &);
