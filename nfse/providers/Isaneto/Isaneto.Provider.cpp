@@ -40,7 +40,7 @@ protected:
         lote.Corpo =
             "<nfse:{op}Request " + documentos + " " + Declarar("xmlns:ns2", NS_XMLDSIG) + ">{msg}</nfse:{op}Request>";
         lote.Declaracoes = {servico, Declarar("xmlns:nfse1", NS_ABRASF_XSD), Declarar("xmlns:xd", NS_XMLDSIG)};
-        o.Reparos = {ConverterEntidadesXml, LimparQuebrasDeLinha, RetirarEspacosEntreTags, RemoverAcentos};
+        o.Reparos = {ConverterEntidadesXml, LimparQuebrasDeLinha, RetirarEspacosEntreTags};
         return o;
     }
     // The operation's element takes the place of the message's root.
