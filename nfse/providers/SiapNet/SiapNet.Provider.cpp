@@ -35,6 +35,9 @@ protected:
     {
         TNFSeR_ABRASFv2::LerServico(no);
         TDadosServico &s = NFSe->Servico;
+        // The city's own service code does not stand in for the item of the national list.
+        if (const TXmlNode servico = Filho(no, "Servico"); servico && Texto(servico, "ItemListaServico").empty())
+            s.ItemListaServico = s.xItemListaServico = "";
         s.CodigoMunicipio = ComDigitoCerto(s.CodigoMunicipio);
         s.MunicipioPrestacaoServico = CidadeEUF(s.CodigoMunicipio);
         const std::string incidencia = ComDigitoCerto(std::to_string(s.MunicipioIncidencia));
