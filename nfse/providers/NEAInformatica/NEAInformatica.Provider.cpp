@@ -3,8 +3,6 @@
 #include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
 #include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
 
-#include "dfe/DFeTexto.h"
-
 namespace {
 
 class TNFSeW_NEAInformatica200 : public TNFSeW_ABRASFv2 {
@@ -33,7 +31,7 @@ protected:
         o.Retorno = {"outputXML", "{op}Response"};
         o.Linha(tmConsultarNFSePorFaixa)->Op2 = "ConsultarNfsePorFaixaEnvio";
         o.Linha(tmConsultarNFSePorRps)->Op2 = "ConsultarNfsePorRpsEnvio";
-        o.Reparos = {ConverterEntidadesXml};
+        o.Reparos = {};
         return o;
     }
 };
