@@ -1,22 +1,19 @@
 #include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
 #include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
 #include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/providers/ISSDSF/ISSDSF203.h"
 
 #include "dfe/DFeTexto.h"
 
 namespace {
 
-class TNFSeW_ISSCampinas203 : public TNFSeW_ABRASFv2 {
+class TNFSeW_ISSCampinas203 : public TNFSeW_ISSDSF203 {
 public:
-    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    using TNFSeW_ISSDSF203::TNFSeW_ISSDSF203;
     void Configuracao() override
     {
-        TNFSeW_ABRASFv2::Configuracao();
+        TNFSeW_ISSDSF203::Configuracao();
         FormatoAliq = tcDe2;
-        // Description and city stand after the service's codes.
-        NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = -1;
-        NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
     }
 };
 
@@ -29,11 +26,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = OperacoesABRASFv2();
-        o.Corpo = "<nfse:{op}>{msg}</nfse:{op}>";
-        o.Acao = "";
-        o.Retorno = {"{resposta}"};
-        o.Linha(tmConsultarNFSePorFaixa)->Op = "ConsultarNfseFaixa";
+        TOperacoesWS o = OperacoesISSDSF203();
         o.Reparos = {RetirarPrefixos};
         return o;
     }

@@ -1,21 +1,28 @@
+#include "nfse/providers/ISSDSF/ISSDSF203.h"
+
 #include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
 #include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
 #include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
 
-namespace {
+void TNFSeW_ISSDSF203::Configuracao()
+{
+    TNFSeW_ABRASFv2::Configuracao();
+    NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = -1;
+    NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
+    GerarNSRps = false;
+}
 
-class TNFSeW_ISSDSF203 : public TNFSeW_ABRASFv2 {
-public:
-    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
-    void Configuracao() override
-    {
-        TNFSeW_ABRASFv2::Configuracao();
-        NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = -1;
-        NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
-        GerarNSRps = false;
-    }
-};
+TOperacoesWS OperacoesISSDSF203()
+{
+    TOperacoesWS o = OperacoesABRASFv2();
+    o.Corpo = "<nfse:{op}>{msg}</nfse:{op}>";
+    o.Acao = "";
+    o.Retorno = {"{resposta}"};
+    o.Linha(tmConsultarNFSePorFaixa)->Op = "ConsultarNfseFaixa";
+    return o;
+}
+
+namespace {
 
 class TNFSeXWebserviceISSDSF203 : public TNFSeXWebserviceSoap11 {
 public:
@@ -24,12 +31,8 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = OperacoesABRASFv2();
-        o.Corpo = "<nfse:{op}>{msg}</nfse:{op}>";
-        o.Acao = "";
-        o.Retorno = {"{resposta}"};
+        TOperacoesWS o = OperacoesISSDSF203();
         o.Reparos = {EscaparEComercial, ConverterEntidadesXml, RetirarPrefixos};
-        o.Linha(tmConsultarNFSePorFaixa)->Op = "ConsultarNfseFaixa";
         return o;
     }
 };
