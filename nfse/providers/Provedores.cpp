@@ -173,6 +173,8 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proSoftPlan, Qualquer, Qualquer, Criar<class TNFSeProviderSoftPlan>},
     {proSpeedGov, Qualquer, false, Criar<class TNFSeProviderSpeedGov>},
     {proSSInformatica, Qualquer, Qualquer, Criar<class TNFSeProviderSSInformatica203>},
+    {proSudoeste, ve202, Qualquer, Criar<class TNFSeProviderSudoeste202>},
+    {proSudoeste, ve302, Qualquer, Criar<class TNFSeProviderSudoeste302>},
     {proSysISS, Qualquer, Qualquer, Criar<class TNFSeProviderSysISS202>},
     {proSystemPro, Qualquer, Qualquer, Criar<class TNFSeProviderSystemPro201>},
     {proTaxTecnologia, Qualquer, Qualquer, Criar<class TNFSeProviderTaxTecnologia204>},
