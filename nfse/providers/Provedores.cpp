@@ -120,6 +120,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proLexsom, Qualquer, Qualquer, Criar<class TNFSeProviderLexsom>},
     {proLibre, Qualquer, Qualquer, Criar<class TNFSeProviderLibre204>},
     {proLink3, Qualquer, Qualquer, Criar<class TNFSeProviderLink3200>},
+    {proMegaSoft, Qualquer, Qualquer, Criar<class TNFSeProviderMegaSoft200>},
     {proMetropolisWeb, Qualquer, Qualquer, Criar<class TNFSeProviderMetropolisWeb>},
     {proMitra, Qualquer, Qualquer, Criar<class TNFSeProviderMitra200>},
     {proModernizacaoPublica, Qualquer, false, Criar<class TNFSeProviderModernizacaoPublica202>},
