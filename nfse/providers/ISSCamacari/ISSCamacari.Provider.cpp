@@ -1,0 +1,45 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+class TNFSeW_ISSCamacari201 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        FormItemLServico = filsNaoSeAplica;
+    }
+};
+
+using TNFSeR_ISSCamacari201 = TNFSeR_ABRASFv2;
+
+class TNFSeXWebserviceISSCamacari201 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesABRASFv2();
+        o.Reparos = {ConverterEntidadesXml, RetirarCDATA};
+        return o;
+    }
+};
+
+class TNFSeProviderISSCamacari201 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ISSCamacari201,
+                                                        TNFSeR_ISSCamacari201, TNFSeXWebserviceISSCamacari201> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.RpsGerarNFSe = ConfigAssinar.RpsSubstituirNFSe = true;
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.01";
+        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderISSCamacari201>(TNFSeX &);
