@@ -82,6 +82,8 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proGinfes, Qualquer, Qualquer, Criar<class TNFSeProviderGinfes>},
     {proGiss, Qualquer, Qualquer, Criar<class TNFSeProviderGiss204>},
     {proGovBR, Qualquer, Qualquer, Criar<class TNFSeProviderGovBr>},
+    {proGovDigital, ve200, Qualquer, Criar<class TNFSeProviderGovDigital200>},
+    {proGovDigital, ve201, Qualquer, Criar<class TNFSeProviderGovDigital201>},
     {proGoverna, Qualquer, Qualquer, Criar<class TNFSeProviderGoverna>},
     {proHM2, Qualquer, Qualquer, Criar<class TNFSeProviderHM2203>},
     {proHorus, Qualquer, Qualquer, Criar<class TNFSeProviderHorus>},
