@@ -90,6 +90,8 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proiiBrasil, Qualquer, Qualquer, Criar<class TNFSeProvideriiBrasil204>},
     {proInfisc, ve100, false, Criar<class TNFSeProviderInfisc>},
     {proInfisc, ve101, false, Criar<class TNFSeProviderInfisc101>},
+    {proInfisc, ve201, false, Criar<class TNFSeProviderInfisc201>},
+    {proInfisc, ve203, false, Criar<class TNFSeProviderInfisc203>},
     {proIntertec, Qualquer, Qualquer, Criar<class TNFSeProviderGiap>},
     {proIPM, ve100, Qualquer, Criar<class TNFSeProviderIPM>},
     {proIPM, ve101, Qualquer, Criar<class TNFSeProviderIPM101>},
