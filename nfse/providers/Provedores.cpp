@@ -69,6 +69,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proeISS, Qualquer, Qualquer, Criar<class TNFSeProvidereISS>},
     {proEL, ve100, false, Criar<class TNFSeProviderEL>},
     {proElmar, Qualquer, Qualquer, Criar<class TNFSeProviderElmar202>},
+    {proEloTech, Qualquer, Qualquer, Criar<class TNFSeProviderEloTech203>},
     {proEquiplano, Qualquer, Qualquer, Criar<class TNFSeProviderEquiplano>},
     {proFacundo, ve100, Qualquer, Criar<class TNFSeProviderFacundo>},
     {proFacundo, ve101, Qualquer, Criar<class TNFSeProviderFacundo101>},
