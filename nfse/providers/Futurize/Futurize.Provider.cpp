@@ -1,0 +1,76 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/model/ElementoXml.h"
+
+// The service is named by its national code, in place of the item of the list.
+class TNFSeW_Futurize202 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        NrOcorrItemListaServico = NrOcorrCodigoNBS = NrOcorrCodigoServicoNacional = -1;
+    }
+
+protected:
+    TXmlNode GerarServico() override
+    {
+        TElementoXml no(*this, TNFSeW_ABRASFv2::GerarServico());
+        no.Campo(tcStr, "cTribNac", 6, 6, 1, NFSe->Servico.ItemListaServico);
+        no.Texto("cNBS", 9, 1, NFSe->Servico.CodigoNBS);
+        return no;
+    }
+};
+
+class TNFSeR_Futurize202 : public TNFSeR_ABRASFv2 {
+public:
+    using TNFSeR_ABRASFv2::TNFSeR_ABRASFv2;
+
+protected:
+    void LerServico(TXmlNode no) override
+    {
+        TNFSeR_ABRASFv2::LerServico(no);
+        const TXmlNode servico = Filho(no, "Servico");
+        TDadosServico &s = NFSe->Servico;
+        if (const std::string codigo = TextoDoFilho(servico, {"CTribNac", "cTribNac"}); !codigo.empty()) {
+            s.ItemListaServico = NormatizarItemListaServico(codigo);
+            s.xItemListaServico = ItemListaServicoDescricao(s.ItemListaServico);
+        }
+        if (const std::string nbs = Texto(servico, "cNBS"); !nbs.empty())
+            s.CodigoNBS = nbs;
+    }
+};
+
+class TNFSeXWebserviceFuturize202 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesABRASFv2();
+        o.Linha(tmRecepcionarSincrono)->Resposta = "EnviarLoteRpsResposta";
+        o.Reparos = {RetirarCDATA, LimparQuebrasDeLinha};
+        return o;
+    }
+};
+
+class TNFSeProviderFuturize202
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Futurize202, TNFSeR_Futurize202, TNFSeXWebserviceFuturize202> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.UseCertificateHTTP = false;
+        ConfigGeral.ModoEnvio = meUnitario;
+        ConfigAssinar.Rps = ConfigAssinar.CancelarNFSe = ConfigAssinar.RpsGerarNFSe = true;
+        ConfigMsgDados.LoteRpsSincrono.DocElemento = "EnviarLoteRpsEnvio";
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.02";
+        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderFuturize202>(TNFSeX &);

@@ -1,0 +1,53 @@
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+class TNFSeW_GestaoISS202 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        FormItemLServico = filsSemFormatacao;
+        NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = -1;
+        NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
+        GerarIBSCBSNaDeclaracao = true;
+    }
+    bool GerarXml() override
+    {
+        NrOcorrAliquota = NFSe->OptanteSimplesNacional == snSim ? 1 : 0;
+        return TNFSeW_ABRASFv2::GerarXml();
+    }
+};
+
+using TNFSeR_GestaoISS202 = TNFSeR_ABRASFv2;
+
+class TNFSeXWebserviceGestaoISS202 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = OperacoesABRASFv2();
+        o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml, RetirarEspacosEntreTags, LimparQuebrasDeLinha};
+        return o;
+    }
+};
+
+class TNFSeProviderGestaoISS202 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_GestaoISS202, TNFSeR_GestaoISS202,
+                                                      TNFSeXWebserviceGestaoISS202> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.RpsGerarNFSe = ConfigAssinar.RpsSubstituirNFSe = ConfigAssinar.SubstituirNFSe = true;
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.02";
+        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderGestaoISS202>(TNFSeX &);
