@@ -17,6 +17,8 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proEL, Qualquer, true, Criar<class TNFSeProviderELAPIPropria>},
     {proFiorilli, ve100, true, Criar<class TNFSeProviderFiorilliAPIPropria>},
     {proFiorilli, ve101, true, Criar<class TNFSeProviderFiorilliAPIPropria101>},
+    {proFiorilli, Qualquer, false, Criar<class TNFSeProviderFiorilli200>},
+    {proFisco, Qualquer, Qualquer, Criar<class TNFSeProviderFisco203>},
     {proInfisc, Qualquer, true, Criar<class TNFSeProviderInfiscAPIPropria>},
     {proISSDigital, Qualquer, true, Criar<class TNFSeProviderISSDigitalAPIPropria>},
     {proISSNet, Qualquer, true, Criar<class TNFSeProviderISSNetAPIPropria>},

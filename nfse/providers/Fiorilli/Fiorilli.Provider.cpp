@@ -1,0 +1,91 @@
+#include "nfse/providers/Fiorilli/Fiorilli.h"
+
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+
+namespace {
+
+constexpr char NS_FIORILLI[] = "http://ws.issweb.fiorilli.com.br/";
+
+constexpr char MarcaDeLinha[] = R"(\s\n)";
+
+// For an answer whose only line breaks are those of its values.
+std::string MarcarLinhas(std::string_view resposta)
+{
+    const std::string texto = Trocar(Trocar(resposta, "&#xd;", "\r"), std::string("\r") + MarcaDeLinha, "\n");
+    return Trocar(Trocar(Trocar(texto, "\r\n", "\n"), "\r", "\n"), "\n", MarcaDeLinha);
+}
+
+} // namespace
+
+TOperacoesWS Fiorilli::OperacoesComInicialMinuscula()
+{
+    TOperacoesWS o = OperacoesABRASFv2();
+    for (TLinhaWS &linha : o.Linhas)
+        linha.Op = Minusculas(linha.Op.substr(0, 1)) + linha.Op.substr(1);
+    return o;
+}
+
+class TNFSeW_Fiorilli200 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        FormItemLServico = filsNaoSeAplica;
+        NrOcorrCodigoNBS = -1;
+        NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = -1;
+        NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
+    }
+};
+
+using TNFSeR_Fiorilli200 = TNFSeR_ABRASFv2;
+
+class TNFSeXWebserviceFiorilli200 : public TNFSeXWebserviceSoap11 {
+public:
+    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = Fiorilli::OperacoesComInicialMinuscula();
+        o.NameSpace = NS_FIORILLI;
+        o.Corpo = "<ws:{op}>{msg}<username>{usuario}</username><password>{senha}</password></ws:{op}>";
+        o.Acao = "{op}";
+        o.Declaracoes = {"xmlns:ws=\"{ns}\""};
+        o.Retorno = {"{resposta}"};
+        o.Reparos = {ConverterEntidadesXml, RetirarPrefixos, LimparQuebrasDeLinha, MarcarLinhas};
+        return o;
+    }
+};
+
+class TNFSeProviderFiorilli200
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Fiorilli200, TNFSeR_Fiorilli200, TNFSeXWebserviceFiorilli200> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        ConfigGeral.QuebradeLinha = MarcaDeLinha;
+        ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
+        ConfigGeral.Autenticacao.RequerLogin = true;
+        if (!ConfigGeral.Params.ParamTemValor("Assinar", "NaoAssinar")) {
+            ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
+            ConfigAssinar.RpsGerarNFSe = ConfigAssinar.RpsSubstituirNFSe = ConfigAssinar.SubstituirNFSe = true;
+        }
+    }
+
+protected:
+    void PrepararEmitir(TNFSeEmiteResponse &Response) override
+    {
+        std::string &numero = Response.NumeroLote;
+        numero = Aparar(numero);
+        while (numero.size() > 1 && numero.starts_with('0'))
+            numero.erase(0, 1);
+        TProviderCom::PrepararEmitir(Response);
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderFiorilli200>(TNFSeX &);

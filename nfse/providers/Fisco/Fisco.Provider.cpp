@@ -1,0 +1,67 @@
+#include "nfse/core/NFSeX.h"
+#include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/providers/Fiorilli/Fiorilli.h"
+
+namespace {
+
+constexpr char NS_FISCO[] = "https://www.fisco.net.br/wsnfseabrasf/ServicosNFSEAbrasf.asmx";
+
+} // namespace
+
+class TNFSeW_Fisco203 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        FormatoAliq = tcDe2;
+        NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = -1;
+        NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
+    }
+};
+
+using TNFSeR_Fisco203 = TNFSeR_ABRASFv2;
+
+class TNFSeXWebserviceFisco203 : public TNFSeXWebserviceSoap12 {
+public:
+    using TNFSeXWebserviceSoap12::TNFSeXWebserviceSoap12;
+
+protected:
+    TOperacoesWS Operacoes() const override
+    {
+        TOperacoesWS o = Fiorilli::OperacoesComInicialMinuscula();
+        if (FPDFeOwner.Configuracoes.WebServices.Ambiente == taProducao) // that of the test service is not published
+            o.NameSpace = NS_FISCO;
+        o.Corpo = "<nfse:{op}><nfse:xml>{msg:cdata}</nfse:xml></nfse:{op}>";
+        o.Acao = "{ns}/{op}";
+        o.Declaracoes = {"xmlns:nfse=\"{ns}\""};
+        o.Retorno = {"{op}Result", "{resposta}"};
+        o.Linha(tmRecepcionarSincrono)->Resposta = "EnviarLoteRpsResposta";
+        o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml};
+        return o;
+    }
+
+    // A message is validated in its namespace and sent without it.
+    std::string AjustarDados(TMetodo, const std::string &msg) const override
+    {
+        return Trocar(msg, Formatar(" xmlns=\"%s\"", {NS_ABRASF_XSD}), "");
+    }
+};
+
+class TNFSeProviderFisco203
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Fisco203, TNFSeR_Fisco203, TNFSeXWebserviceFisco203> {
+public:
+    using TProviderCom::TProviderCom;
+    void Configuracao() override
+    {
+        TProviderCom::Configuracao();
+        FpFormatoDataRecebimento = FpFormatoDataEmissao = FpFormatoDataHora = tcDatVcto;
+        ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
+    }
+};
+
+template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderFisco203>(TNFSeX &);
