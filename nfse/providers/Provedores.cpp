@@ -74,6 +74,8 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proEloTech, Qualquer, Qualquer, Criar<class TNFSeProviderEloTech203>},
     {proEquiplano, Qualquer, Qualquer, Criar<class TNFSeProviderEquiplano>},
     {proeReceita, Qualquer, Qualquer, Criar<class TNFSeProvidereReceita202>},
+    {proEtherium, ve203, Qualquer, Criar<class TNFSeProviderEtherium203>},
+    {proEtherium, ve204, Qualquer, Criar<class TNFSeProviderEtherium204>},
     {proFacundo, ve100, Qualquer, Criar<class TNFSeProviderFacundo>},
     {proFacundo, ve101, Qualquer, Criar<class TNFSeProviderFacundo101>},
     {proFGMaiss, ve100, Qualquer, Criar<class TNFSeProviderFGMaiss>},
