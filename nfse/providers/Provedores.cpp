@@ -71,6 +71,7 @@ constexpr TLinhaDeProvedor Tabela[] = {
     {proeISS, Qualquer, Qualquer, Criar<class TNFSeProvidereISS>},
     {proEL, ve100, false, Criar<class TNFSeProviderEL>},
     {proElmar, Qualquer, Qualquer, Criar<class TNFSeProviderElmar202>},
+    {proEL, ve204, false, Criar<class TNFSeProviderEL204>},
     {proEloTech, Qualquer, Qualquer, Criar<class TNFSeProviderEloTech203>},
     {proEquiplano, Qualquer, Qualquer, Criar<class TNFSeProviderEquiplano>},
     {proeReceita, Qualquer, Qualquer, Criar<class TNFSeProvidereReceita202>},
