@@ -97,6 +97,16 @@ protected:
         xml = InserirNoElemento(xml, Params.TagEnvio, GerarIdentificacaoRequerente());
     }
 
+    // An answer that does not even name the invoice has an error of its own.
+    void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
+    {
+        TProviderCom::TratarRetornoCancelaNFSe(Response);
+        if (Response.ArquivoRetorno.find("NfseCancelamento") != std::string::npos)
+            return;
+        if (std::erase_if(Response.Erros.Items, [](const auto &erro) { return erro.Codigo == X204.Codigo; }) > 0)
+            Response.Erros.New(X210);
+    }
+
     void GerarMsgDadosSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response, TNFSeParamsResponse &Params) override
     {
         Response.PedCanc = ConteudoDoElemento(Response.PedCanc, "Pedido", true); // without its own credentials
