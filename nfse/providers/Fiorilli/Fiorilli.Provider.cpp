@@ -5,17 +5,31 @@
 #include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
 #include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr char NS_FIORILLI[] = "http://ws.issweb.fiorilli.com.br/";
 
 constexpr char MarcaDeLinha[] = R"(\s\n)";
 
-// For an answer whose only line breaks are those of its values.
+std::string ComMarcas(std::string_view trecho)
+{
+    const std::string texto = Trocar(Trocar(trecho, "&#xd;", "\r"), std::string("\r") + MarcaDeLinha, "\n");
+    return Trocar(Trocar(Trocar(texto, "\r\n", "\n"), "\r", "\n"), "\n", MarcaDeLinha);
+}
+
+// For an answer whose only line breaks are those of its values. A signature keeps them: marks would spoil its Base64.
 std::string MarcarLinhas(std::string_view resposta)
 {
-    const std::string texto = Trocar(Trocar(resposta, "&#xd;", "\r"), std::string("\r") + MarcaDeLinha, "\n");
-    return Trocar(Trocar(Trocar(texto, "\r\n", "\n"), "\r", "\n"), "\n", MarcaDeLinha);
+    std::string texto;
+    while (!resposta.empty()) {
+        const std::size_t inicio = std::min(resposta.find("SignatureValue"), resposta.size());
+        const std::size_t fim = std::min(resposta.find("Signature>", inicio), resposta.size());
+        texto.append(ComMarcas(resposta.substr(0, inicio))).append(resposta.substr(inicio, fim - inicio));
+        resposta.remove_prefix(fim);
+    }
+    return texto;
 }
 
 } // namespace
