@@ -61,7 +61,7 @@ protected:
     TOperacoesWS Operacoes() const override
     {
         TOperacoesWS o = OperacoesABRASFv2();
-        o.NameSpace = "http://DefaultNamespace";
+        o.NameSpace = NS_DEFAULTNAMESPACE;
         o.Corpo = "<def:{op}><Nfsecabecmsg>{cab:texto}</Nfsecabecmsg>"
                   "<Nfsedadosmsg>{msg:texto}</Nfsedadosmsg></def:{op}>";
         o.Acao = "";
