@@ -86,6 +86,14 @@ protected:
                                 Elemento("dps:cpfCnpjPrestador", geral.Emitente.CNPJ) +
                                 Elemento("dps:protocolo", Response.Protocolo) + Elemento("dps:tipoIntegracao", tipo);
     }
+    // Both environments have one address: "tpAmb" alone decides whether a real invoice is cancelled.
+    void PrepararEnviarEvento(TNFSeEnviarEventoResponse &Response) override
+    {
+        if (Response.InfEvento.pedRegEvento.tpAmb == FAOwner.Configuracoes.WebServices.AmbienteCodigo())
+            TProviderCom::PrepararEnviarEvento(Response);
+        else
+            Response.Erros.New(X800, "o ambiente do evento (tpAmb) não é o ambiente configurado.");
+    }
     TModeloDeEvento ModeloDeEvento(const TpedRegEvento &) const override
     {
         return {.Prefixo = "evt:",
