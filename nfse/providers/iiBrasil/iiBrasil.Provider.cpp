@@ -71,6 +71,7 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.UseCertificateHTTP = false;
+        ConfigGeral.Autenticacao.RequerChaveAcesso = true; // it goes into the digest
         ConfigGeral.ModoEnvio = meUnitario;
         ConfigGeral.CancPreencherSerieNfse = ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
         ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.04";
