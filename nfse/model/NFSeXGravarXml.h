@@ -13,6 +13,7 @@ class TIni;
 class TSecaoIni;
 
 // Base of every writer. Made through CriarConfigurado<T>(provider); the provider then fills the inputs.
+// It writes one document.
 class TNFSeWClass : public TXmlWriter {
 public:
     explicit TNFSeWClass(INFSeXProvider &provedor) : FpAOwner(&provedor) {}

@@ -16,8 +16,6 @@ bool Preenchido(std::string_view texto) { return !SemEspacosAoRedor(texto).empty
 bool TNFSeW_PadraoNacional::GerarXml()
 {
     Configuracao();
-    ListaDeAlertas.clear();
-    Document.Clear();
     FpVersao = VersaoNFSeToStr(VersaoNFSe);
     ArmazenarIdDPS(std::to_string(CodMunEmit));
     Document.SetRoot(GerarRaiz());

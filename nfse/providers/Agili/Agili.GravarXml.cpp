@@ -35,9 +35,6 @@ void TNFSeW_Agili::Configuracao()
 
 bool TNFSeW_Agili::GerarXml()
 {
-    Configuracao();
-    ListaDeAlertas.clear();
-    Document.Clear();
     TXmlNode raiz = CreateElement("Rps");
     raiz.SetNamespace(FpAOwner->ConfigMsgDados.XmlRps.xmlns, PrefixoPadrao);
     Document.SetRoot(raiz);

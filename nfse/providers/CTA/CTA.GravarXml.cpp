@@ -11,9 +11,6 @@ constexpr TCodigo<TTipoPessoa> TiposDeTomador[] = {
 
 bool TNFSeW_CTA200::GerarXml()
 {
-    Configuracao();
-    ListaDeAlertas.clear();
-    Document.Clear();
     TElementoXml raiz(*this, "Rps");
     Document.SetRoot(raiz);
     raiz.Grupo(GerarIdentificacaoRps());

@@ -14,9 +14,6 @@ ctaconsult::TQuantidadeInteira ctaconsult::QuantidadeInteira(const TItemServicoC
 
 bool TNFSeW_CTAConsult::GerarXml()
 {
-    Configuracao();
-    ListaDeAlertas.clear();
-    Document.Clear();
     TElementoXml raiz(*this, "nfse");
     Document.SetRoot(raiz);
     raiz.Grupo(GerarPrestador());

@@ -22,11 +22,7 @@ Tender EnderecoDe(const TenderImovel &e)
 
 bool TNFSeW_Conam::GerarXml()
 {
-    Configuracao();
     Opcoes.DecimalChar = ",";
-    ListaDeAlertas.clear();
-    Document.Clear();
-
     const TIdentificacaoRps &id = NFSe->IdentificacaoRps;
     const TValores &v = NFSe->Servico.Valores;
     const bool retido = v.IssRetido == stNenhum

@@ -25,9 +25,6 @@ void TNFSeW_EL::Configuracao()
 
 bool TNFSeW_EL::GerarXml()
 {
-    Configuracao();
-    ListaDeAlertas.clear();
-    Document.Clear();
     const std::string id = SoNumeros(NFSe->IdentificacaoRps.Numero) + NFSe->IdentificacaoRps.Serie;
     NFSe->InfID.ID = UltimosCaracteres(std::string(15, '0') + id, 15);
 

@@ -4,9 +4,6 @@
 
 bool TNFSeW_Equiplano::GerarXml()
 {
-    Configuracao();
-    ListaDeAlertas.clear();
-    Document.Clear();
     const std::string numero = SoNumeros(NFSe->IdentificacaoRps.Numero);
     NFSe->InfID.ID = numero + NFSe->IdentificacaoRps.Serie;
 

@@ -10,10 +10,6 @@ void TNFSeW_GeisWeb::Configuracao()
 
 bool TNFSeW_GeisWeb::GerarXml()
 {
-    Configuracao();
-    ListaDeAlertas.clear();
-    Document.Clear();
-
     TXmlNode raiz = CreateElement("Rps");
     raiz.SetNamespace(FpAOwner->ConfigMsgDados.LoteRps.xmlns);
     Document.SetRoot(raiz);

@@ -10,9 +10,6 @@ void TNFSeW_Giap::Configuracao()
 
 bool TNFSeW_Giap::GerarXml()
 {
-    Configuracao();
-    ListaDeAlertas.clear();
-    Document.Clear();
     NFSe->InfID.ID = SoNumeros(NFSe->IdentificacaoRps.Numero) + NFSe->IdentificacaoRps.Serie;
 
     TElementoXml nota(*this, "notaFiscal");
@@ -119,8 +116,6 @@ bool TNFSeW_Giap101::GerarXml()
     if (NFSe->tpXML != txmlNFSe)
         return TNFSeW_ABRASFv1::GerarXml();
 
-    ListaDeAlertas.clear();
-    Document.Clear();
     TXmlNode raiz = CreateElement("CompNfse"), nfse = CreateElement("Nfse");
     raiz.SetNamespace(FpAOwner->ConfigMsgDados.XmlRps.xmlns, PrefixoPadrao);
     Document.SetRoot(raiz);

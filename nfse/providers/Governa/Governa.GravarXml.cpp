@@ -4,10 +4,7 @@
 
 bool TNFSeW_Governa::GerarXml()
 {
-    Configuracao();
     Opcoes.DecimalChar = ",";
-    ListaDeAlertas.clear();
-    Document.Clear();
     TXmlNode rps = CreateElement("tcRps", FpAOwner->ConfigMsgDados.XmlRps.xmlns);
     Document.SetRoot(rps);
     rps.AppendChild(GerarInfRps());

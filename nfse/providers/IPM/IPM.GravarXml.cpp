@@ -23,9 +23,6 @@ void TNFSeW_IPM101::Configuracao()
 
 bool TNFSeW_IPM::GerarXml()
 {
-    Configuracao();
-    ListaDeAlertas.clear();
-    Document.Clear();
     Opcoes.DecimalChar = ",";
     FpNaoGerarGrupoRps = FpAOwner->ConfigGeral.Params.TemParametro("NaoGerarGrupoRps");
     NFSe->InfID.ID = NFSe->IdentificacaoRps.Numero;

@@ -111,10 +111,6 @@ std::string barueri::RegistroTipo9(const std::string &linhas, const std::vector<
 
 bool TNFSeW_ISSBarueri::GerarXml()
 {
-    Configuracao();
-    ListaDeAlertas.clear();
-    ConteudoTxt.clear();
-
     const bool cancelado = NFSe->StatusRps == srCancelado;
     if (cancelado) {
         NFSe->IdentificacaoRemessa = barueri::NovaIdentificacaoRemessa();

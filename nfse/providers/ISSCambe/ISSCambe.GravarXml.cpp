@@ -2,19 +2,10 @@
 #include "dfe/DFeTexto.h"
 #include "nfse/model/ElementoXml.h"
 
-void TNFSeW_ISSCambe::Configuracao()
-{
-    TNFSeWClass::Configuracao();
-    Opcoes.QuebraLinha = "\r\n";
-    Opcoes.RetirarEspacos = false;
-}
-
 bool TNFSeW_ISSCambe::GerarXml()
 {
-    Configuracao();
-    ListaDeAlertas.clear();
-    Document.Clear();
-
+    Opcoes.QuebraLinha = "\r\n";
+    Opcoes.RetirarEspacos = false;
     TElementoXml declaracao(*this, "declaracaoPrestacaoServico");
     Document.SetRoot(declaracao);
     declaracao.Grupo(GerarRPS());

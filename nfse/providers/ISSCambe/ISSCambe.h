@@ -6,7 +6,6 @@
 class TNFSeW_ISSCambe : public TNFSeWClass {
 public:
     using TNFSeWClass::TNFSeWClass;
-    void Configuracao() override;
     bool GerarXml() override;
 
 private:

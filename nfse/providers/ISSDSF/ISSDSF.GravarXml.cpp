@@ -53,11 +53,8 @@ std::string TNFSeW_ISSDSF::Assinatura() const
 
 bool TNFSeW_ISSDSF::GerarXml()
 {
-    Configuracao();
     Opcoes.SuprimirDecimais = true;
     Opcoes.DecimalChar = ".";
-    ListaDeAlertas.clear();
-    Document.Clear();
     NFSe->InfID.ID = "Rps_" + NFSe->IdentificacaoRps.Numero;
 
     const TDadosPrestador &prestador = NFSe->Prestador;

@@ -4,10 +4,6 @@
 
 bool TNFSeW_ISSLencois::GerarXml()
 {
-    Configuracao();
-    ListaDeAlertas.clear();
-    Document.Clear();
-
     TXmlNode raiz = CreateElement("Nota");
     raiz.SetNamespace(FpAOwner->ConfigMsgDados.XmlRps.xmlns, PrefixoPadrao);
     Document.SetRoot(raiz);

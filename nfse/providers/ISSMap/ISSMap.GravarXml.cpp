@@ -37,9 +37,6 @@ void TNFSeW_ISSMap::ValorMesmoZero(std::string_view nome, double valor) { Texto(
 
 bool TNFSeW_ISSMap::GerarXml()
 {
-    Configuracao();
-    ListaDeAlertas.clear();
-    Document.Clear();
     Document.SetRoot(CreateElement("rps"));
 
     const TDadosPrestador &prestador = NFSe->Prestador;

@@ -23,7 +23,6 @@ std::string saopaulo::NomeIBSCBS(std::string_view nome)
 void TNFSeW_ISSSaoPaulo::Configuracao()
 {
     TNFSeWClass::Configuracao();
-    FNrOcorr = VersaoNFSe == ve200 ? 1 : 0;
     NrOcorrCST = NrOcorrcCredPres = NrOcorrCSTReg = -1;
     GerargDif = FGerarImovel = false;
 }
@@ -42,14 +41,12 @@ constexpr TCodigo<TnfseSituacaoTributaria> CodigosRetencao[] = {{stRetencao, "tr
 
 bool TNFSeW_ISSSaoPaulo::GerarXml()
 {
-    Configuracao();
     Opcoes.SuprimirDecimais = true;
     Opcoes.DecimalChar = ".";
-    ListaDeAlertas.clear();
-    Document.Clear();
     NFSe->InfID.ID = NFSe->IdentificacaoRps.Numero;
 
     const bool layout2 = VersaoNFSe == ve200;
+    const int federais = layout2 ? 1 : 0;
     const TDadosServico &servico = NFSe->Servico;
     const TValores &valores = servico.Valores;
     const TDadosTomador &tomador = NFSe->Tomador;
@@ -67,11 +64,11 @@ bool TNFSeW_ISSSaoPaulo::GerarXml()
     if (!layout2)
         rps.Valor("ValorServicos", 1, valores.ValorServicos);
     rps.Valor("ValorDeducoes", 1, valores.ValorDeducoes);
-    rps.Valor("ValorPIS", FNrOcorr, valores.ValorPis);
-    rps.Valor("ValorCOFINS", FNrOcorr, valores.ValorCofins);
-    rps.Valor("ValorINSS", FNrOcorr, valores.ValorInss);
-    rps.Valor("ValorIR", FNrOcorr, valores.ValorIr);
-    rps.Valor("ValorCSLL", FNrOcorr, valores.ValorCsll);
+    rps.Valor("ValorPIS", federais, valores.ValorPis);
+    rps.Valor("ValorCOFINS", federais, valores.ValorCofins);
+    rps.Valor("ValorINSS", federais, valores.ValorInss);
+    rps.Valor("ValorIR", federais, valores.ValorIr);
+    rps.Valor("ValorCSLL", federais, valores.ValorCsll);
     rps.Texto("CodigoServico", 5, 1, SoNumeros(servico.ItemListaServico));
     rps.Texto("AliquotaServicos", 6, 1,
               valores.Aliquota > 0 ? DecimalParaTexto(NormatizarAliquota(valores.Aliquota, true), "0.00##") : "0");

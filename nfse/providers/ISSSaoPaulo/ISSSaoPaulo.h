@@ -19,8 +19,6 @@ private:
     TXmlNode GerarCPFCNPJTomador();
     TXmlNode GerarCPFCNPJIntermediario();
     TXmlNode GerarEnderecoTomador();
-
-    int FNrOcorr = 0; // of the federal amounts
 };
 
 class TNFSeR_ISSSaoPaulo : public TNFSeRClass {

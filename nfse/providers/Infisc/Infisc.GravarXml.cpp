@@ -39,9 +39,6 @@ void TextoEmPartes(TElementoXml &no, std::string_view nome, std::size_t tamanho,
 
 bool TNFSeW_Infisc::GerarXml()
 {
-    Configuracao();
-    ListaDeAlertas.clear();
-    Document.Clear();
     NFSe->InfID.ID = NFSe->Numero;
     NFSe->refNF = ChaveDeReferencia(*NFSe);
 

@@ -4,10 +4,6 @@
 
 bool TNFSeW_RLZ::GerarXml()
 {
-    Configuracao();
-    ListaDeAlertas.clear();
-    Document.Clear();
-
     const TDadosPrestador &prestador = NFSe->Prestador;
     const TValores &valores = NFSe->Servico.Valores;
     TElementoXml nota(*this, "nota");

@@ -12,9 +12,6 @@ bool TNFSeW_Siappa::PrestadoNoMunicipio() const
 
 bool TNFSeW_Siappa::GerarXml()
 {
-    Configuracao();
-    ListaDeAlertas.clear();
-    Document.Clear();
     NFSe->InfID.ID = NFSe->IdentificacaoRps.Numero;
 
     const TDadosTomador &tomador = NFSe->Tomador;

@@ -18,11 +18,7 @@ void Data(TElementoXml &rps, std::string_view dia, std::string_view mes, std::st
 
 bool TNFSeW_SigISS::GerarXml()
 {
-    Configuracao();
     Opcoes.DecimalChar = ",";
-    ListaDeAlertas.clear();
-    Document.Clear();
-
     TXmlNode raiz = CreateElement("GerarNota");
     raiz.SetNamespace(FpAOwner->ConfigMsgDados.XmlRps.xmlns, PrefixoPadrao);
     Document.SetRoot(raiz);

@@ -22,10 +22,7 @@ const char *Pessoa(std::string_view documento) { return documento.size() == 14 ?
 
 bool TNFSeW_SigISSWeb::GerarXml()
 {
-    Configuracao();
     Opcoes.DecimalChar = ",";
-    ListaDeAlertas.clear();
-    Document.Clear();
     const TNFSe &n = *NFSe;
     TElementoXml no(*this, "notafiscal");
     Document.SetRoot(no);

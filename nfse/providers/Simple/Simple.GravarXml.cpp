@@ -3,9 +3,6 @@
 
 bool TNFSeW_Simple::GerarXml()
 {
-    Configuracao();
-    ListaDeAlertas.clear();
-    Document.Clear();
     NFSe->InfID.ID = NFSe->IdentificacaoRps.Numero;
 
     const TValores &valores = NFSe->Servico.Valores;

@@ -4,10 +4,7 @@
 
 bool TNFSeW_SmarAPD::GerarXml()
 {
-    Configuracao();
     Opcoes.DecimalChar = ",";
-    ListaDeAlertas.clear();
-    Document.Clear();
     const TIdentificacaoRps &rps = NFSe->IdentificacaoRps;
     NFSe->InfID.ID = SoNumeros(rps.Numero) + rps.Serie;
 

@@ -5,9 +5,6 @@ namespace smart4 {
 
 bool TEscritor::GerarXml()
 {
-    Configuracao();
-    ListaDeAlertas.clear();
-    Document.Clear();
     TElementoXml nota(*this, "NOTA");
     Document.SetRoot(nota);
     GerarNota(nota);

@@ -6,8 +6,6 @@
 // A substitute has the elements of a new invoice but for amounts, dates and the taker's identity and city.
 bool TNFSeW_SoftPlan::GerarXml()
 {
-    ListaDeAlertas.clear();
-    Document.Clear();
     TNFSe &n = *NFSe;
     n.InfID.ID = n.IdentificacaoRps.Numero;
 

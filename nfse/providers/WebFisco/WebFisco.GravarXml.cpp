@@ -32,9 +32,6 @@ class TEnvNfe {
 public:
     explicit TEnvNfe(TNFSeWClass &escritor) : W(escritor), Nota(*escritor.NFSe)
     {
-        W.Configuracao();
-        W.ListaDeAlertas.clear();
-        W.Document.Clear();
         W.Document.SetRoot(W.CreateElement("EnvNfe"));
 
         const bool producao = W.Ambiente == taProducao;

@@ -22,10 +22,6 @@ std::string CodigoDeArea(const std::string &telefone)
 
 bool TNFSeW_eGoverneISS::GerarXml()
 {
-    Configuracao();
-    ListaDeAlertas.clear();
-    Document.Clear();
-
     const TIdentificacaoRps &rps = NFSe->IdentificacaoRps;
     const TDadosServico &s = NFSe->Servico;
     const TValores &v = s.Valores;
