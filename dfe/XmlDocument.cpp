@@ -532,6 +532,28 @@ std::vector<TXmlNode> Filhos(TXmlNode no, std::string_view nome)
 
 TXmlNode NoOuFilho(TXmlNode no, std::string_view nome) { return no && no.LocalName() == nome ? no : Filho(no, nome); }
 
+TXmlNode Filho(TXmlNode no, std::initializer_list<std::string_view> nomes)
+{
+    for (const std::string_view nome : nomes)
+        if (const TXmlNode filho = Filho(no, nome))
+            return filho;
+    return {};
+}
+
+TXmlNode FilhoOuProprio(TXmlNode no, std::string_view nome)
+{
+    const TXmlNode filho = Filho(no, nome);
+    return filho ? filho : no;
+}
+
+std::vector<TXmlNode> FilhosOuProprio(TXmlNode no, std::string_view nome)
+{
+    std::vector<TXmlNode> filhos = Filhos(no, nome);
+    if (filhos.empty())
+        filhos.push_back(no);
+    return filhos;
+}
+
 std::string TextoDoFilho(TXmlNode no, std::initializer_list<std::string_view> nomes)
 {
     for (const std::string_view nome : nomes)

@@ -128,6 +128,11 @@ std::string ConteudoAtributo(TXmlAttribute atributo); // trimmed
 TXmlNode Filho(TXmlNode no, std::string_view nome);
 std::vector<TXmlNode> Filhos(TXmlNode no, std::string_view nome);
 TXmlNode NoOuFilho(TXmlNode no, std::string_view nome);
+// The first of these names that a child has.
+TXmlNode Filho(TXmlNode no, std::initializer_list<std::string_view> nomes);
+// For a group that may be left out around its content: the element itself where it has no such child.
+TXmlNode FilhoOuProprio(TXmlNode no, std::string_view nome);
+std::vector<TXmlNode> FilhosOuProprio(TXmlNode no, std::string_view nome);
 // Trimmed text of the first of these children that holds any, for services that name a thing in several ways.
 std::string TextoDoFilho(TXmlNode no, std::initializer_list<std::string_view> nomes);
 inline std::string TextoDoFilho(TXmlNode no, std::string_view nome) { return TextoDoFilho(no, {nome}); }

@@ -71,8 +71,7 @@ bool TNFSeXProvider::VerificarErro(const std::string &, const std::string &, con
 void TNFSeXProvider::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response,
                                             const std::string &tagLista, const std::string &tagMensagem)
 {
-    const TXmlNode lista = Filho(raiz, tagLista);
-    LerMensagens(lista ? lista : raiz, Response, tagMensagem);
+    LerMensagens(FilhoOuProprio(raiz, tagLista), Response, tagMensagem);
 }
 
 void TNFSeXProvider::LerMensagens(TXmlNode lista, TNFSeWebserviceResponse &Response, const std::string &tagMensagem,

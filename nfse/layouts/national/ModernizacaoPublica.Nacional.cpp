@@ -91,8 +91,7 @@ protected:
     {
         LerRetornoXml(Response, [&](TXmlNode raiz) {
             ProcessarMensagemErros(raiz, Response, "ListaMensagemRetorno", "Erro");
-            const TXmlNode lista = Filho(raiz, "ListaNfse");
-            const TXmlNode comp = Filho(lista ? lista : raiz, "CompNfse");
+            const TXmlNode comp = Filho(FilhoOuProprio(raiz, "ListaNfse"), "CompNfse");
             const TXmlNode inf = Filho(Filho(comp, "Nfse"), "InfNfse");
             if (!inf) {
                 Response.Erros.New(X203);

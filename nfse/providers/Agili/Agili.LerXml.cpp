@@ -49,8 +49,7 @@ bool TNFSeR_Agili::LerXmlNfse(TXmlNode no)
 
 bool TNFSeR_Agili::LerXmlRps(TXmlNode no)
 {
-    const TXmlNode declaracao = Filho(no, "DeclaracaoPrestacaoServico");
-    LerDeclaracao(declaracao ? declaracao : Filho(no, "InfDeclaracaoPrestacaoServico"));
+    LerDeclaracao(Filho(no, {"DeclaracaoPrestacaoServico", "InfDeclaracaoPrestacaoServico"}));
     return true;
 }
 

@@ -150,10 +150,7 @@ private:
     // The messages stand in a wrapper, in each refused RPS or in the root.
     void LerErros(TXmlNode raiz, TNFSeWebserviceResponse &Response) const
     {
-        std::vector<TXmlNode> grupos = Filhos(raiz, Filho(raiz, "a") ? "a" : "Rps");
-        if (grupos.empty())
-            grupos = {raiz};
-        for (const TXmlNode grupo : grupos)
+        for (const TXmlNode grupo : FilhosOuProprio(raiz, Filho(raiz, "a") ? "a" : "Rps"))
             for (const TXmlNode no : Filhos(grupo, Filho(grupo, "mensagem") ? "mensagem" : "ListadeErros"))
                 if (const std::string texto = TextoDaMensagem(no); !texto.empty())
                     Response.Erros.New("", texto).NumeroRps = TextoDoFilho(grupo, "NumeroRPS");

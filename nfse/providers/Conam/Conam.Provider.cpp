@@ -244,10 +244,9 @@ protected:
     {
         Ler(Response, [&](TXmlNode raiz) {
             Response.Protocolo = TextoDoFilho(raiz, "PrtCSerRps");
-            const TXmlNode lista = Filho(raiz, "Messages");
-            const bool exito = std::ranges::any_of(Filhos(lista ? lista : raiz, "Message"), [](TXmlNode mensagem) {
-                return DizQueDeuCerto(TextoDoFilho(mensagem, "Id"));
-            });
+            const bool exito =
+                std::ranges::any_of(Filhos(FilhoOuProprio(raiz, "Messages"), "Message"),
+                                    [](TXmlNode mensagem) { return DizQueDeuCerto(TextoDoFilho(mensagem, "Id")); });
             Response.SucessoCanc = Response.Erros.Count() == 0 && (exito || NumeroInformado(Response.Protocolo));
         });
     }

@@ -4,11 +4,7 @@
 namespace {
 
 // The numbers of an invoice as the service answers them.
-TXmlNode Numeros(TXmlNode raiz)
-{
-    const TXmlNode no = Filho(raiz, "notasFiscais");
-    return no ? no : Filho(raiz, "nfeRpsNotaFiscal");
-}
+TXmlNode Numeros(TXmlNode raiz) { return Filho(raiz, {"notasFiscais", "nfeRpsNotaFiscal"}); }
 
 } // namespace
 
@@ -26,7 +22,7 @@ bool TNFSeR_EL::LerXmlNfse(TXmlNode ANode)
         NFSe->Numero = Texto(numeros, "numero");
         NFSe->IdentificacaoRps.Numero = Texto(numeros, "rpsNumero");
     }
-    const TXmlNode nfse = Filho(ANode, "Nfse") ? Filho(ANode, "Nfse") : ANode;
+    const TXmlNode nfse = FilhoOuProprio(ANode, "Nfse");
     LerComum(nfse);
     NFSe->Link = Trocar(NFSe->CodigoVerificacao, "&amp;", "&");
     if (const TXmlNode identificacao = Filho(nfse, "IdentificacaoNfse")) {

@@ -36,13 +36,6 @@ std::vector<std::string> PartesDaMensagem(std::string_view texto)
     }
 }
 
-// The children of that name, or the element itself where it has none.
-std::vector<TXmlNode> FilhosOuProprio(TXmlNode no, std::string_view nome)
-{
-    const std::vector<TXmlNode> filhos = Filhos(no, nome);
-    return filhos.empty() ? std::vector{no} : filhos;
-}
-
 // The service returns only the numbers of an invoice: the rest is what was sent.
 std::string GerarXmlNota(const std::string &xmlRps, const TNFSeWebserviceResponse &nota)
 {
@@ -176,7 +169,7 @@ protected:
     void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagLista,
                                 const std::string &tagMensagem) override
     {
-        for (const TXmlNode no : Filhos(Filho(raiz, tagLista) ? Filho(raiz, tagLista) : raiz, tagMensagem)) {
+        for (const TXmlNode no : Filhos(FilhoOuProprio(raiz, tagLista), tagMensagem)) {
             const std::string interno = TextoDaMensagem(Filho(no, tagMensagem));
             const std::string texto = interno.empty() ? TextoDaMensagem(no) : interno;
             const std::vector<std::string> partes = PartesDaMensagem(texto);

@@ -4,30 +4,26 @@
 
 namespace {
 
-TXmlNode Ou(TXmlNode no, TXmlNode outro) { return no ? no : outro; }
-
 // Of a list of invoices the first is read.
 TXmlNode NoInicial(TXmlNode raiz)
 {
     const TXmlNode no = Filho(raiz, "nfs");
     if (!no && raiz.LocalName().starts_with("listaNfs"))
         throw EDFeException("Arquivo xml vazio.");
-    return Ou(no, raiz);
+    return no ? no : raiz;
 }
 
 } // namespace
 
-TXmlNode equiplano::DadosDaNota(TXmlNode no) { return Ou(Filho(no, "nfse"), no); }
+TXmlNode equiplano::DadosDaNota(TXmlNode no) { return FilhoOuProprio(no, "nfse"); }
 
 TXmlNode equiplano::CancelamentoDaNota(TXmlNode no)
 {
-    return Ou(Filho(DadosDaNota(no), "cancelamento"), Filho(no, "cancelamento"));
+    const TXmlNode dentro = Filho(DadosDaNota(no), "cancelamento");
+    return dentro ? dentro : Filho(no, "cancelamento");
 }
 
-TXmlNode equiplano::ServicosDaNota(TXmlNode dados)
-{
-    return Ou(Filho(dados, "listaServicos"), Filho(dados, "servicos"));
-}
+TXmlNode equiplano::ServicosDaNota(TXmlNode dados) { return Filho(dados, {"listaServicos", "servicos"}); }
 
 bool TNFSeR_Equiplano::LerXml()
 {
@@ -43,7 +39,7 @@ bool TNFSeR_Equiplano::LerXmlNfse(TXmlNode ANode)
     NFSe->Numero = TextoDoFilho(dados, {"nrNfse", "nrNfs"});
     NFSe->CodigoVerificacao = Texto(dados, "cdAutenticacao");
     // The answer to a query by RPS need not say when the invoice was issued.
-    NFSe->DataEmissao = ObterConteudo(Ou(Filho(dados, "dtEmissaoNfs"), Filho(dados, "dtEmissaoRps")), tcDatHor);
+    NFSe->DataEmissao = ObterConteudo(Filho(dados, {"dtEmissaoNfs", "dtEmissaoRps"}), tcDatHor);
     LerXmlRps(dados);
     NFSe->SituacaoNfse = snNormal;
     if (const TXmlNode cancelamento = equiplano::CancelamentoDaNota(ANode)) {
@@ -65,9 +61,9 @@ bool TNFSeR_Equiplano::LerXmlRps(TXmlNode ANode)
     LerCodigo(valores.IssRetido, Texto(ANode, "isIssRetido"), &INFSeXProvider::StrToSituacaoTributaria);
     valores.ValorServicos = Decimal(ANode, "vlTotalRps");
     valores.ValorLiquidoNfse = Decimal(ANode, "vlLiquidoRps");
-    if (const TXmlNode no = Ou(Filho(ANode, "tomador"), Filho(ANode, "tomadorServico")))
+    if (const TXmlNode no = Filho(ANode, {"tomador", "tomadorServico"}))
         LerTomador(no);
-    if (const TXmlNode no = Ou(Filho(ANode, "prestador"), Filho(ANode, "prestadorServico")))
+    if (const TXmlNode no = Filho(ANode, {"prestador", "prestadorServico"}))
         LerPrestador(no);
     if (const TXmlNode no = equiplano::ServicosDaNota(ANode))
         LerServicos(no);
@@ -90,7 +86,7 @@ void TNFSeR_Equiplano::LerTomador(TXmlNode no)
     tomador.RazaoSocial = Texto(no, "nmTomador");
     tomador.Contato.Email = Texto(no, "dsEmail");
     tomador.Contato.Telefone = Texto(no, "nrTelefone");
-    LerPessoa(no, Ou(Filho(no, "documento"), no), tomador.IdentificacaoTomador, tomador.Endereco);
+    LerPessoa(no, FilhoOuProprio(no, "documento"), tomador.IdentificacaoTomador, tomador.Endereco);
 }
 
 void TNFSeR_Equiplano::LerPrestador(TXmlNode no)

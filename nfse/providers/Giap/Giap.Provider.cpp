@@ -99,7 +99,7 @@ protected:
     void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
     {
         this->LerRetornoXml(Response, [&](TXmlNode raiz) {
-            Recusada(Filho(raiz, "notaFiscal") ? Filho(raiz, "notaFiscal") : raiz, Response);
+            Recusada(FilhoOuProprio(raiz, "notaFiscal"), Response);
             Response.CodigoVerificacao = TextoDoFilho(raiz, {"codVerificacao", "codigoVerificacao"});
             Response.NumeroNota = TextoDoFilho(raiz, "numeroNota");
             Response.Link = TextoDoFilho(raiz, "wsLink");

@@ -12,11 +12,7 @@ std::string TNFSeR_IPM::NormatizarXml(const std::string &texto) const { return i
 
 namespace {
 
-TXmlNode Nota(TXmlNode raiz)
-{
-    const TXmlNode no = Filho(raiz, "nfse");
-    return no ? no : raiz;
-}
+TXmlNode Nota(TXmlNode raiz) { return FilhoOuProprio(raiz, "nfse"); }
 
 // Both documents have the same elements; only the city gives a number.
 TtpXML Tipo(TXmlNode raiz)

@@ -219,8 +219,7 @@ private:
             Response.ArquivoRetorno.find("</nfse><nfse") != std::string::npos)
             Response.ArquivoRetorno = GrupoXml("lista_nfse", Response.ArquivoRetorno);
         LerRetornoXml(Response, [&](TXmlNode raiz) {
-            const TXmlNode documentos = Filho(raiz, "documentos");
-            const TXmlNode base = documentos ? documentos : raiz;
+            const TXmlNode base = FilhoOuProprio(raiz, "documentos");
             LerMensagensDe(base, Response);
 
             std::vector<TXmlNode> notas = Filhos(base, "nfse");

@@ -11,7 +11,7 @@ std::string ipm::AjustarRetorno(std::string_view retorno)
 void ipm::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagLista,
                                  const std::string &tagMensagem)
 {
-    const TXmlNode lista = NoOuFilho(raiz, tagLista) ? NoOuFilho(raiz, tagLista) : raiz;
+    const TXmlNode lista = raiz.LocalName() == tagLista ? raiz : FilhoOuProprio(raiz, tagLista);
     for (const TXmlNode no : Filhos(lista, tagMensagem)) {
         std::string codigo = TextoDoFilho(no, {"codigo", "Codigo"}), texto = TextoDoFilho(no, "Mensagem");
         if (codigo.empty() && texto.empty())

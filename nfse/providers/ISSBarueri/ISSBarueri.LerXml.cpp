@@ -4,12 +4,6 @@
 
 namespace {
 
-TXmlNode FilhoOu(TXmlNode no, std::string_view nome, TXmlNode outro)
-{
-    const TXmlNode filho = Filho(no, nome);
-    return filho ? filho : outro;
-}
-
 TDataHora DataDoFilho(TXmlNode no, std::string_view nome) { return LerConteudoTipado(Filho(no, nome), tcDatHor); }
 
 // From yyyymmdd and hhnnss.
@@ -219,7 +213,7 @@ void TNFSeR_ISSBarueri::LerDeclaracaoServicoPrestado(TXmlNode no)
         return;
     NFSe->Competencia = DataDoFilho(no, "Competencia");
     LerRps(Filho(no, "Rps"));
-    LerServicoPrestado(FilhoOu(no, "ServicoPrestado", Filho(no, "Servico")));
+    LerServicoPrestado(Filho(no, {"ServicoPrestado", "Servico"}));
     LerTomadorServico(Filho(no, "TomadorServico"));
     LerCodigo(NFSe->RegimeEspecialTributacao, Texto(no, "RegimeEspecialTributacao"),
               &INFSeXProvider::StrToRegimeEspecialTributacao);
@@ -245,7 +239,7 @@ void TNFSeR_ISSBarueri::LerServicoPrestado(TXmlNode no)
     NFSe->InformacoesComplementares = Texto(no, "ObservacaoLocalTributado");
     LerCodigo(servico.Valores.IssRetido, std::to_string(Inteiro(no, "IssRetido")),
               &INFSeXProvider::StrToSituacaoTributaria);
-    LerValoresServicoPrestado(FilhoOu(no, "ValoresServicoPrestado", no));
+    LerValoresServicoPrestado(FilhoOuProprio(no, "ValoresServicoPrestado"));
     LerFatura(Filho(no, "Fatura"));
 }
 

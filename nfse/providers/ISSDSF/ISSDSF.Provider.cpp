@@ -258,7 +258,7 @@ void TNFSeProviderISSDSF::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceR
                                                  const std::string &tagLista, const std::string &tagMensagem)
 {
     const auto mensagens = [&](std::string_view lista, std::string_view nome) {
-        return Filhos(Filho(raiz, lista) ? Filho(raiz, lista) : raiz, nome);
+        return Filhos(FilhoOuProprio(raiz, lista), nome);
     };
     const auto descricao = [&](TXmlNode no) {
         const std::string texto = TextoDaMensagem(Filho(no, "Descricao"));

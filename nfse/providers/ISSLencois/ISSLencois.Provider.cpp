@@ -132,8 +132,7 @@ protected:
     void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagLista,
                                 const std::string &tagMensagem) override
     {
-        const TXmlNode lista = Filho(raiz, tagLista);
-        for (const TXmlNode erro : Filhos(lista ? lista : raiz, tagMensagem)) {
+        for (const TXmlNode erro : Filhos(FilhoOuProprio(raiz, tagLista), tagMensagem)) {
             const TXmlNode descricao = Filho(erro, "Descricao");
             const std::string texto = TextoDaMensagem(Aparar(descricao.Content()).empty() ? erro : descricao);
             if (!texto.empty())

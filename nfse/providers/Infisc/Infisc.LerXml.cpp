@@ -16,9 +16,8 @@ bool TNFSeR_Infisc::LerXmlNfse(TXmlNode raiz)
     const TXmlNode no = infNFSe ? infNFSe : nota;
     if (!no)
         return true;
-    const TXmlNode emit = Filho(no, "emit");
     LerIdentificacao(Filho(no, "Id"));
-    LerPrestador(emit ? emit : Filho(no, "prest"));
+    LerPrestador(Filho(no, {"emit", "prest"}));
     LerTomador(Filho(no, "TomS"));
     LerDadosObra(Filho(no, "dadosDaObra"));
     LerDetalhes(no);

@@ -201,8 +201,7 @@ private:
     {
         TNFSeEventoCollection &mensagens =
             TextoDoFilho(no, "sit") == SituacaoAceita ? Response.Alertas : Response.Erros;
-        const TXmlNode lista = Filho(no, "motivos");
-        for (const TXmlNode mot : Filhos(lista ? lista : no, "mot")) {
+        for (const TXmlNode mot : Filhos(FilhoOuProprio(no, "motivos"), "mot")) {
             const std::string interno = TextoDaMensagem(Filho(mot, "mot"));
             if (const std::string texto = interno.empty() ? TextoDaMensagem(mot) : interno; !texto.empty())
                 mensagens.New("", texto);

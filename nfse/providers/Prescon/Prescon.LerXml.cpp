@@ -8,11 +8,7 @@ bool TNFSeR_Prescon::LerXml()
                         [this](TXmlNode raiz) { return LerXmlNfse(raiz); });
 }
 
-TXmlNode TNFSeR_Prescon::Cabecalho(TXmlNode raiz)
-{
-    const TXmlNode no = Filho(raiz, "NfeCabecario");
-    return no ? no : Filho(raiz, "NfeCabecalho");
-}
+TXmlNode TNFSeR_Prescon::Cabecalho(TXmlNode raiz) { return Filho(raiz, {"NfeCabecario", "NfeCabecalho"}); }
 
 bool TNFSeR_Prescon::LerXmlNfse(TXmlNode raiz)
 {

@@ -68,7 +68,7 @@ protected:
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
     {
         LerRetornoXml(Response, [&](TXmlNode raiz) {
-            const std::vector<TXmlNode> notas = Filho(raiz, "nota") ? Filhos(raiz, "nota") : std::vector{raiz};
+            const std::vector<TXmlNode> notas = FilhosOuProprio(raiz, "nota");
             LerErros(notas, Response);
             const TXmlNode nota = notas.front();
             Response.NumeroNota = TextoDoFilho(nota, "numero");
@@ -85,8 +85,7 @@ protected:
     void TratarRetornoConsultaNFSeporNumero(TNFSeConsultaNFSeResponse &Response) override
     {
         LerRetornoXml(Response, [&](TXmlNode raiz) {
-            const TXmlNode lista = Filho(raiz, "notas");
-            const std::vector<TXmlNode> notas = Filhos(lista ? lista : raiz, "nota");
+            const std::vector<TXmlNode> notas = Filhos(FilhoOuProprio(raiz, "notas"), "nota");
             LerErros(notas, Response);
             for (const TXmlNode nota : notas)
                 GuardarNota(nota, Response);

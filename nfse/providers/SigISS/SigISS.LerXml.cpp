@@ -4,11 +4,7 @@
 
 namespace {
 
-TXmlNode DadosNota(TXmlNode raiz)
-{
-    const TXmlNode no = Filho(raiz, "DadosNota");
-    return no ? no : raiz;
-}
+TXmlNode DadosNota(TXmlNode raiz) { return FilhoOuProprio(raiz, "DadosNota"); }
 
 TtpXML Tipo(TXmlNode raiz)
 {

@@ -128,7 +128,7 @@ protected:
     void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagLista,
                                 const std::string &tagMensagem) override
     {
-        const TXmlNode lista = Filho(raiz, tagLista) ? Filho(raiz, tagLista) : Filho(raiz, "Mensagens");
+        const TXmlNode lista = Filho(raiz, {tagLista, "Mensagens"});
         for (const TXmlNode no : Filhos(lista ? lista : raiz, tagMensagem)) {
             const std::string codigo = TextoDoFilho(no, "id"), erro = TextoDaMensagem(Filho(no, "DescricaoErro")),
                               processo = TextoDaMensagem(Filho(no, "DescricaoProcesso"));

@@ -30,8 +30,7 @@ TtpXML Tipo(const std::string &, TXmlNode raiz)
 
 TXmlNode smarapd::NotaFiscal(TXmlNode raiz)
 {
-    const TXmlNode nfdok = Filho(raiz, "nfdok");
-    return Filho(NoOuFilho(nfdok ? nfdok : raiz, "NewDataSet"), "NOTA_FISCAL");
+    return Filho(NoOuFilho(FilhoOuProprio(raiz, "nfdok"), "NewDataSet"), "NOTA_FISCAL");
 }
 
 bool TNFSeR_SmarAPD::LerXml()

@@ -8,8 +8,7 @@ namespace {
 // The NOTA stands alone, below the root or in its list.
 TXmlNode Nota(TXmlNode raiz)
 {
-    const TXmlNode lista = Filho(raiz, "NOTAS");
-    const TXmlNode nota = Filho(lista ? lista : raiz, "NOTA");
+    const TXmlNode nota = Filho(FilhoOuProprio(raiz, "NOTAS"), "NOTA");
     return nota ? nota : raiz;
 }
 

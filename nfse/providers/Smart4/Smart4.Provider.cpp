@@ -65,8 +65,7 @@ void TProvedor::PrepararConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response)
 void TProvedor::LerInconsistencias(TXmlNode no, TNFSeWebserviceResponse &Response) const
 {
     if (no.LocalName() == "INCONSISTENCIA") {
-        const TXmlNode erro = Filho(no, "ERRO");
-        Response.Erros.New("", TextoDaMensagem(erro ? erro : no));
+        Response.Erros.New("", TextoDaMensagem(FilhoOuProprio(no, "ERRO")));
         return;
     }
     for (const TXmlNode filho : no.NodeList())

@@ -143,10 +143,7 @@ bool TNFSeProviderWebFisco::LerSituacao(TXmlNode raiz, TNFSeWebserviceResponse &
 // The reason stands in "okk"; an answer without it is the reason itself.
 void TNFSeProviderWebFisco::LerRecusa(TXmlNode raiz, TNFSeWebserviceResponse &Response) const
 {
-    std::vector<TXmlNode> mensagens = Filhos(raiz, "okk");
-    if (mensagens.empty())
-        mensagens = {raiz};
-    for (const TXmlNode no : mensagens) {
+    for (const TXmlNode no : FilhosOuProprio(raiz, "okk")) {
         const std::string texto = TextoDaMensagem(TextoDoFilho(no, "Descricao").empty() ? no : Filho(no, "Descricao"));
         if (!texto.empty())
             Response.Erros.New(TextoDoFilho(no, "Codigo"), texto);
