@@ -374,6 +374,16 @@ std::string Elemento(std::string_view nome, std::string_view valor, std::string_
     return saida.append(">").append(ValorXml(valor)).append("</").append(nome).append(">");
 }
 
+std::string ElementoOpcional(std::string_view nome, std::string_view valor)
+{
+    return valor.empty() ? std::string() : Elemento(nome, valor);
+}
+
+std::string ElementoData(std::string_view nome, TDataHora data, std::string_view formato)
+{
+    return Elemento(nome, DataParaTexto(data, formato));
+}
+
 std::string GrupoXml(const std::string &nome, const std::string &conteudo, const std::string &atributos)
 {
     return "<" + nome + atributos + ">" + conteudo + "</" + nome + ">";
@@ -457,6 +467,8 @@ std::string ConverterEntidadesXml(std::string_view texto, bool decodificar, bool
     const std::string reparado = EscaparEComercial(aberto);
     return reparado != aberto && XmlBemFormado(reparado) ? reparado : aberto;
 }
+
+std::string RepararLink(std::string_view link) { return Trocar(link, "&amp;", "&"); }
 
 std::string RestaurarEscapes(std::string_view texto)
 {

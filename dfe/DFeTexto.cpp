@@ -368,6 +368,16 @@ std::string CortarCaracteres(std::string_view texto, std::size_t n)
     return std::string(texto.size() <= n ? texto : texto.substr(0, PosicaoDoCaractere(texto, n)));
 }
 
+std::vector<std::string> DividirEmPartes(std::string_view texto, std::size_t n)
+{
+    std::vector<std::string> partes;
+    do {
+        partes.push_back(CortarCaracteres(texto, n));
+        texto.remove_prefix(partes.back().size());
+    } while (!texto.empty());
+    return partes;
+}
+
 std::string UltimosCaracteres(std::string_view texto, std::size_t n)
 {
     const std::size_t total = QuantidadeDeCaracteres(texto);

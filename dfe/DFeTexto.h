@@ -17,7 +17,10 @@
 std::string ValorXml(std::string_view valor);
 // <nome atributos>valor</nome>, the value escaped.
 std::string Elemento(std::string_view nome, std::string_view valor, std::string_view atributos = {});
-// The same around content that is XML already; attribute texts begin with a blank.
+// The same, or nothing for an empty value.
+std::string ElementoOpcional(std::string_view nome, std::string_view valor);
+std::string ElementoData(std::string_view nome, TDataHora data, std::string_view formato = "yyyy-mm-dd");
+// An element around content that is XML already; attribute texts begin with a blank.
 std::string GrupoXml(const std::string &nome, const std::string &conteudo, const std::string &atributos = {});
 // "<" and ">" only; "&" and quotes stay.
 std::string EscaparMenorMaior(std::string_view texto);
@@ -33,6 +36,8 @@ std::string ConverterEntidadesXml(std::string_view texto); // decodes
 // Without the XML declarations that stand outside CDATA.
 std::string RetirarDeclaracoesXml(std::string_view texto);
 std::string RestaurarEscapes(std::string_view texto); // "&lt;", "&gt;", "&quot;"
+// An address read from an answer: many services escape its "&" once too often.
+std::string RepararLink(std::string_view link);
 std::string EnvolverEmCDATA(std::string_view texto);
 std::string RetirarCDATA(std::string_view texto); // a value that needed it is escaped instead
 std::string RetirarPrefixos(std::string_view texto);
@@ -94,6 +99,8 @@ std::string Trecho(std::string_view texto, std::size_t posicao, std::size_t n);
 std::size_t QuantidadeDeCaracteres(std::string_view texto);
 std::string CortarCaracteres(std::string_view texto, std::size_t n); // the first n characters
 std::string UltimosCaracteres(std::string_view texto, std::size_t n);
+// Pieces of n characters, the last one shorter; "" gives one empty piece.
+std::vector<std::string> DividirEmPartes(std::string_view texto, std::size_t n);
 
 std::string Aparar(std::string_view texto); // without blanks and control characters around it
 std::string_view SemEspacosAoRedor(std::string_view texto);

@@ -398,5 +398,5 @@ std::string TNFSeXProvider::GetCpfCnpj(const std::string &numero, const std::str
 
 std::string TNFSeXProvider::GetInscMunic(const std::string &inscricao, const std::string &prefixo) const
 {
-    return inscricao.empty() ? std::string() : Elemento(prefixo + "InscricaoMunicipal", inscricao);
+    return ElementoOpcional(prefixo + "InscricaoMunicipal", inscricao);
 }

@@ -137,7 +137,7 @@ protected:
     std::string BlocoPessoa(const std::string &cpfCnpj, const std::string &inscricao,
                             const std::string &) const override
     {
-        return GetCpfCnpj(cpfCnpj, {}, "CNPJ", "CPF") + (inscricao.empty() ? "" : Elemento("IM", inscricao));
+        return GetCpfCnpj(cpfCnpj, {}, "CNPJ", "CPF") + ElementoOpcional("IM", inscricao);
     }
     std::string AjustarRpsParaLote(const std::string &rps) override
     {

@@ -301,7 +301,7 @@ std::string TNFSeProviderPadraoNacional::MotivoDoEvento(const TpedRegEvento &ped
     const auto motivo = [&](std::size_t figuras) {
         const std::string texto = Aparar(pedido.xMotivo);
         return Elemento(m.Prefixo + "cMotivo", ZerosAEsquerda(pedido.cMotivo, figuras)) +
-               (texto.empty() ? "" : Elemento(m.Prefixo + "xMotivo", texto));
+               ElementoOpcional(m.Prefixo + "xMotivo", texto);
     };
     if (!m.ComMotivo)
         return {};
@@ -325,8 +325,7 @@ std::string TNFSeProviderPadraoNacional::DadosDoPedido(const TpedRegEvento &pedi
     const std::string &p = m.Prefixo;
     return Elemento(p + "tpAmb", std::to_string(pedido.tpAmb)) + Elemento(p + "verAplic", pedido.verAplic) +
            Elemento(p + "dhEvento", DataHoraDoEvento(pedido.dhEvento)) + AutorDoEvento(p) +
-           Elemento(p + "chNFSe", pedido.chNFSe) +
-           (m.nPedRegEvento.empty() ? "" : Elemento(p + "nPedRegEvento", m.nPedRegEvento));
+           Elemento(p + "chNFSe", pedido.chNFSe) + ElementoOpcional(p + "nPedRegEvento", m.nPedRegEvento);
 }
 
 std::string TNFSeProviderPadraoNacional::GerarPedRegEvento(TpedRegEvento &pedido, const TModeloDeEvento &m) const

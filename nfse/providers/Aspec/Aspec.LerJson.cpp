@@ -43,7 +43,7 @@ bool TNFSeR_Json::LerJsonNfse(const TJsonValor &dados)
         return false;
     NFSe->Numero = dados["NumeroNfse"].Texto();
     NFSe->CodigoVerificacao = dados["CodigoValidacao"].Texto();
-    NFSe->Link = Trocar(dados["LinkNfse"].Texto(), "&amp;", "&");
+    NFSe->Link = RepararLink(dados["LinkNfse"].Texto());
     NFSe->SeriePrestacao = dados["Rps"]["Serie"].Texto();
     NFSe->DataEmissao = dados["DataEmissao"].DataHora();
     NFSe->Competencia = dados["Competencia"].DataHora().SomenteData();

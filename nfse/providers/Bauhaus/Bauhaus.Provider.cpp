@@ -79,7 +79,7 @@ void TNFSeProviderDadosNota::TratarRetornoConsulta(TNFSeWebserviceResponse &Resp
         const std::string rps = dados["Rps"]["Numero"].Texto();
         Response.SerieNota = dados["Rps"]["Serie"].Texto();
         Response.Data = dados["DataEmissao"].DataHora();
-        Response.Link = Trocar(dados["LinkNfse"].Texto(), "&amp;", "&");
+        Response.Link = RepararLink(dados["LinkNfse"].Texto());
         Response.Protocolo = dados["CodigoValidacao"].Texto();
         Response.Situacao = dados["SituacaoNfse"].Texto();
         Response.NumeroLote = rps;

@@ -163,7 +163,7 @@ private:
         Response.NumeroRps = TextoDoFilho(Filho(nfse, "IdentificacaoRps"), "Numero");
         Response.NumeroNota = TextoDoFilho(nfse, "NumeroNFSe");
         Response.Data = TextoParaData(TextoDoFilho(nfse, "DataEmissaoNFSe")).SomenteData();
-        Response.Link = Trocar(TextoDoFilho(nfse, "LinkNFSe"), "&amp;", "&");
+        Response.Link = RepararLink(TextoDoFilho(nfse, "LinkNFSe"));
         Response.CodigoVerificacao = TextoDoFilho(nfse, "CodigoVerificacao");
         NovoResumo(Response);
         GuardarNfseRetornada(Response, {.Xml = nfse.OuterXml(),

@@ -110,7 +110,7 @@ private:
     std::string CidadeEData(TDataHora emissao) const
     {
         return Elemento("codigoMunicipio", CodIBGEToCodTOM(FAOwner.Configuracoes.Geral.CodigoMunicipio())) +
-               Elemento("dtEmissao", DataParaTexto(emissao, "yyyy-mm-ddThh:nn:ss"));
+               ElementoData("dtEmissao", emissao, "yyyy-mm-ddThh:nn:ss");
     }
 
     std::string Autenticacao() const

@@ -18,7 +18,7 @@ constexpr TCodigo<TSituacaoLoteRps> CodigosSituacaoLote[] = {
 
 const std::string VersaoDoLayout = "<Versao>4.00</Versao>";
 
-std::string Data(std::string_view nome, TDataHora data) { return Elemento(nome, DataParaTexto(data, "dd/mm/yyyy")); }
+std::string Data(std::string_view nome, TDataHora data) { return ElementoData(nome, data, "dd/mm/yyyy"); }
 std::string Valor(std::string_view nome, double valor) { return Elemento(nome, DecimalParaTexto(valor, "0.00", ",")); }
 std::string Numero(std::string_view nome, std::int64_t numero) { return Elemento(nome, std::to_string(numero)); }
 
@@ -149,8 +149,8 @@ protected:
         const auto [primeira, ultima] =
             std::ranges::minmax_element(notas, {}, [](const TNotaFiscal &nota) { return nota.NFSe.DataEmissao; });
         const TDataHora inicio = primeira->NFSe.DataEmissao;
-        std::string lote = Elemento("Ano", DataParaTexto(inicio, "yyyy"));
-        lote += Elemento("Mes", DataParaTexto(inicio, "mm"));
+        std::string lote = ElementoData("Ano", inicio, "yyyy");
+        lote += ElementoData("Mes", inicio, "mm");
         lote += Elemento("CPFCNPJ", SoLetrasENumeros(FAOwner.Configuracoes.Geral.Emitente.CNPJ, true));
         lote += Data("DTIni", inicio) + Data("DTFin", ultima->NFSe.DataEmissao);
         lote += RegimeDeTributacao(notas.Items(0).NFSe); // a batch has one regime

@@ -24,7 +24,7 @@ bool TNFSeR_EL::LerXmlNfse(TXmlNode ANode)
     }
     const TXmlNode nfse = FilhoOuProprio(ANode, "Nfse");
     LerComum(nfse);
-    NFSe->Link = Trocar(NFSe->CodigoVerificacao, "&amp;", "&");
+    NFSe->Link = RepararLink(NFSe->CodigoVerificacao);
     if (const TXmlNode identificacao = Filho(nfse, "IdentificacaoNfse")) {
         NFSe->Numero = NFSe->InfID.ID = Texto(identificacao, "Numero");
         LerIdentificacaoRps(identificacao, "NumeroRps");

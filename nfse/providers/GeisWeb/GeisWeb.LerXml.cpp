@@ -21,7 +21,7 @@ bool TNFSeR_GeisWeb::LerXmlNfse(TXmlNode no)
     NFSe->dhRecebimento = ObterConteudo(Filho(no, "DataLancamento"), tcDatVcto);
     NFSe->Competencia = ObterConteudo(Filho(no, "Competencia"), tcDatVcto);
     LerCodigo(NFSe->RegimeEspecialTributacao, Texto(no, "Regime"), &INFSeXProvider::StrToRegimeEspecialTributacao);
-    NFSe->Link = Trocar(Texto(no, "LinkConsulta"), "&amp;", "&");
+    NFSe->Link = RepararLink(Texto(no, "LinkConsulta"));
     return LerXmlRps(no);
 }
 

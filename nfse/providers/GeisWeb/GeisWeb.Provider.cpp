@@ -173,7 +173,7 @@ protected:
         LerResposta(Response, [&](TXmlNode raiz) {
             for (const TXmlNode nfse : Filhos(raiz, "Nfse")) {
                 Response.Data = TextoParaData(TextoDoFilho(nfse, "DataLancamento"), "dd/mm/yyyy");
-                Response.Link = Trocar(TextoDoFilho(nfse, "LinkConsulta"), "&amp;", "&");
+                Response.Link = RepararLink(TextoDoFilho(nfse, "LinkConsulta"));
                 if (const TNotaFiscal *nota = GuardarSeEmitida(nfse, Response)) {
                     Response.NumeroRps = nota->NFSe.IdentificacaoRps.Numero;
                     Response.NumeroNota = nota->NFSe.Numero;

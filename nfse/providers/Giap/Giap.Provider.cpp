@@ -164,7 +164,7 @@ private:
         Response.NumeroNota = TextoDoFilho(no, "numeroNota");
         Response.CodigoVerificacao = TextoDoFilho(no, "codigoVerificacao");
         Response.Situacao = TextoDoFilho(no, "statusEmissao");
-        Response.Link = Trocar(TextoDoFilho(no, "link"), "&amp;", "&");
+        Response.Link = RepararLink(TextoDoFilho(no, "link"));
         Response.NumeroRps = TextoDoFilho(no, "numeroRps");
         this->NovoResumo(Response);
         const auto montar = [&](const TNotaFiscal &rascunho) {

@@ -206,7 +206,7 @@ void TNFSeR_IPM::LerNF(TXmlNode no)
     if (NFSe->CodigoVerificacao.empty())
         NFSe->CodigoVerificacao = texto("cod_verificador_autenticidade");
     NFSe->ChaveAcesso = texto("chave_acesso_nfse_nacional");
-    NFSe->Link = Trocar(texto("link_nfse"), "&amp;", "&");
+    NFSe->Link = RepararLink(texto("link_nfse"));
     NFSe->Competencia = data("data_fato_gerador");
     if (NFSe->Competencia.Vazia())
         NFSe->Competencia = data("data_fato");

@@ -135,8 +135,8 @@ protected:
             if (Conferir(Response,
                          {{pedido.DataInicial.Vazia(), X115}, {pedido.DataFinal.Vazia(), X116}, {cnpj.empty(), X130}}))
                 Response.ArquivoEnvio =
-                    Pesquisa(Elemento("data_fato_gerador_inicial", DataParaTexto(pedido.DataInicial, "dd/mm/yyyy")) +
-                             Elemento("data_fato_gerador_final", DataParaTexto(pedido.DataFinal, "dd/mm/yyyy")) +
+                    Pesquisa(ElementoData("data_fato_gerador_inicial", pedido.DataInicial, "dd/mm/yyyy") +
+                             ElementoData("data_fato_gerador_final", pedido.DataFinal, "dd/mm/yyyy") +
                              Elemento("cpfcnpj", SoLetrasENumeros(cnpj, true)) + Elemento("tipo_servico", "1"));
             break;
         case tcPorCodigoVerificacao:

@@ -48,7 +48,7 @@ bool ipm::LerDados(TXmlNode no, TXmlNode rps, TNFSeWebserviceResponse &Response,
         Response.Data = TextoParaData(TextoDoFilho(no, "data_hora_conversao"));
     Response.Situacao = TextoDoFilho(no, "situacao_codigo_nfse");
     Response.DescSituacao = TextoDoFilho(no, {"situacao_descricao_nfse", "situacao"});
-    Response.Link = Trocar(TextoDoFilho(no, "link_nfse"), "&amp;", "&");
+    Response.Link = RepararLink(TextoDoFilho(no, "link_nfse"));
     Response.Protocolo = Response.CodigoVerificacao =
         TextoDoFilho(no, {"cod_verificador_autenticidade", "codigo_autenticidade"});
     Response.idNota = TextoDoFilho(no, "chave_acesso_nfse_nacional");

@@ -282,13 +282,10 @@ std::string TNFSeW_ISSBarueri::QuebrarDiscriminacao(bool inteira)
 
     std::string quebrada;
     std::size_t linhas = 0;
-    for (std::string resto : Dividir(texto, '\n'))
-        do {
-            const std::string linha = CortarCaracteres(resto, Largura);
-            resto.erase(0, linha.size());
+    for (const std::string &paragrafo : Dividir(texto, '\n'))
+        for (const std::string &linha : DividirEmPartes(paragrafo, Largura))
             if (++linhas <= MaximoDeLinhas)
                 quebrada += (linhas > 1 ? "|" : "") + linha;
-        } while (!resto.empty());
     if (!inteira)
         return quebrada;
     if (linhas > MaximoDeLinhas)

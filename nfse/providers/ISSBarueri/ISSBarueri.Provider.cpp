@@ -55,11 +55,6 @@ void RecusarCortes(const TNotaFiscal &nota, TNFSeWebserviceResponse &Response)
         Response.Erros.New(X800, alerta).NumeroRps = nota.NFSe.IdentificacaoRps.Numero;
 }
 
-std::string ElementoOpcional(std::string_view nome, const std::string &valor)
-{
-    return valor.empty() ? std::string() : Elemento(nome, valor);
-}
-
 } // namespace
 
 class TNFSeXWebserviceISSBarueri : public TNFSeXWebserviceSoap12 {
@@ -164,8 +159,7 @@ protected:
         const TInfConsultaNFSe &pedido = Response.InfConsultaNFSe;
         std::string campos = ElementoOpcional("CPFCNPJTomador", SoLetrasENumeros(pedido.CNPJTomador, true));
         if (!pedido.DataInicial.Vazia() && !pedido.DataFinal.Vazia())
-            campos += Elemento("DataInicial", DataParaTexto(pedido.DataInicial, "yyyy-mm-dd")) +
-                      Elemento("DataFinal", DataParaTexto(pedido.DataFinal, "yyyy-mm-dd"));
+            campos += ElementoData("DataInicial", pedido.DataInicial) + ElementoData("DataFinal", pedido.DataFinal);
         campos += ElementoOpcional("CPFCNPJPrestador", SoLetrasENumeros(pedido.CNPJPrestador, true)) +
                   Elemento("Pagina", std::to_string(pedido.Pagina));
         Response.ArquivoEnvio = Mensagem("NFeRecebidaPeriodo", campos);

@@ -25,7 +25,7 @@ void TNFSeR_ISSCambe::LerIdentificacao(TXmlNode no)
         return;
     NFSe->Numero = Texto(no, "numero");
     NFSe->CodigoVerificacao = Texto(no, "codigoVerificacao");
-    NFSe->Link = Trocar(Texto(no, "linkImpressao"), "&amp;", "&");
+    NFSe->Link = RepararLink(Texto(no, "linkImpressao"));
     NFSe->DataEmissao = ObterConteudo(Filho(no, "dataEmissao"), tcDatHor);
     NFSe->Competencia = TDataHora::De(Inteiro(no, "anoCompetencia"), Inteiro(no, "mesCompetencia"), 1);
     NFSe->dhRecebimento = TDataHora::Agora();

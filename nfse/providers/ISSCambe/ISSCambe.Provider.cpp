@@ -74,9 +74,8 @@ protected:
             faixa = GrupoXml("faixaNumero", Elemento("numeroInicial", pedido.NumeroIniNFSe) +
                                                 Elemento("numeroFinal", pedido.NumeroFinNFSe) + tipo);
         } else if (!pedido.DataInicial.Vazia() && !pedido.DataFinal.Vazia()) {
-            faixa =
-                GrupoXml("faixaData", Elemento("dataInicial", DataParaTexto(pedido.DataInicial, "yyyy-mm-dd")) +
-                                          Elemento("dataFinal", DataParaTexto(pedido.DataFinal, "yyyy-mm-dd")) + tipo);
+            faixa = GrupoXml("faixaData", ElementoData("dataInicial", pedido.DataInicial) +
+                                              ElementoData("dataFinal", pedido.DataFinal) + tipo);
         }
         const std::string inscricao = SoNumeros(FAOwner.Configuracoes.Geral.Emitente.InscMun);
         Response.ArquivoEnvio =

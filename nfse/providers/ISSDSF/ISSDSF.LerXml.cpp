@@ -87,7 +87,7 @@ bool TNFSeR_ISSDSF::LerXmlNfse(TXmlNode ANode)
     n.OutrasInformacoes = RestaurarQuebras(n.OutrasInformacoes);
     LerSePreenchido(n.MotivoCancelamento, ANode, "MotCancelamento");
     LerSePreenchido(n.Intermediario.Identificacao.CpfCnpj, ANode, "CPFCNPJIntermediario");
-    n.Link = Trocar(Texto(ANode, "URLNotaFiscal"), "&amp;", "&");
+    n.Link = RepararLink(Texto(ANode, "URLNotaFiscal"));
     LerDeducoes(ANode);
     LerItens(ANode);
     DerivarNatureza();

@@ -26,8 +26,7 @@ constexpr TCodigo<TStatusNFSe> CodigosSituacaoAssinada[] = {{snNormal, "N"}, {sn
 
 std::string Periodo(const TDataHora &inicio, const TDataHora &fim)
 {
-    return Elemento("dtInicio", DataParaTexto(inicio, "yyyy-mm-dd")) +
-           Elemento("dtFim", DataParaTexto(fim, "yyyy-mm-dd"));
+    return ElementoData("dtInicio", inicio) + ElementoData("dtFim", fim);
 }
 
 std::string Total(double valor) { return Trocar(DecimalParaTexto(valor), ".00", ""); }
@@ -319,7 +318,7 @@ void TNFSeProviderISSDSF::TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsRespo
         for (const TXmlNode no : Filhos(Filho(retorno, "ListaNFSe"), "ConsultaNFSe")) {
             TNFSeResumoCollectionItem &resumo = Response.Resumos.New();
             LerNumeros(no, no, resumo);
-            resumo.Link = Trocar(TextoDoFilho(no, "URLNotaFiscal"), "&amp;", "&");
+            resumo.Link = RepararLink(TextoDoFilho(no, "URLNotaFiscal"));
             LerNumeros(no, no, Response);
         }
         DarPorAceito(Response);

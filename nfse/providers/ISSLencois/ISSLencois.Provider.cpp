@@ -71,7 +71,7 @@ protected:
         std::string nota = Elemento("Versao", TNFSeW_ISSLencois::VersaoDoLayout);
         nota += Elemento("InscricaoMunicipal", Aparar(FAOwner.Configuracoes.Geral.Emitente.InscMun));
         nota += GrupoXml("PASNF", Elemento("Numero", std::to_string(pedido.NumeroRps)) +
-                                      Elemento("Data", DataParaTexto(pedido.DataEmissaoNFSe, "yyyy-mm-dd")));
+                                      ElementoData("Data", pedido.DataEmissaoNFSe));
         nota += Elemento("NotaNumero", pedido.NumeroNFSe);
         nota += Elemento("CodigoValidacao", pedido.CodVerificacao);
         nota += Elemento("DescricaoCancelamento", pedido.MotCancelamento);

@@ -14,8 +14,6 @@ constexpr TCodigo<TSituacaoLoteRps> CodigosSituacaoLote[] = {
     {sLoteProcessadoSucesso, "true", "Lote Processado com Sucesso"},
     {sLoteProcessadoErro, "false", "Lote Processado com Erro"}};
 
-std::string Data(const TDataHora &data) { return DataParaTexto(data, "yyyy-mm-dd"); }
-
 std::string Total(double valor)
 {
     std::string texto = DecimalParaTexto(valor);
@@ -124,7 +122,7 @@ protected:
         }
         TNotasFiscais &notas = FAOwner.NotasFiscais;
         std::string campos = Elemento("transacao", notas.Items(0).NFSe.Transacao == snSim ? "true" : "false") +
-                             Elemento("dtInicio", Data(inicio)) + Elemento("dtFim", Data(fim)) +
+                             ElementoData("dtInicio", inicio) + ElementoData("dtFim", fim) +
                              Elemento("QtdRPS", std::to_string(notas.Count()));
         if (!Layout2())
             campos += Elemento("ValorTotalServicos", Total(servicos)) + Elemento("ValorTotalDeducoes", Total(deducoes));
@@ -319,11 +317,10 @@ private:
                       {{cnpj.empty(), semCnpj}, {pedido.DataInicial.Vazia(), X115}, {pedido.DataFinal.Vazia(), X116}}))
             return;
         const std::string registro = saopaulo::Inscricao(inscricao, Layout2());
-        Response.ArquivoEnvio =
-            Pedido(D, GrupoXml("CPFCNPJ", GetCpfCnpj(cnpj, "", "CNPJ", "CPF")) +
-                          (registro.empty() ? "" : Elemento("Inscricao", registro)) +
-                          Elemento("dtInicio", Data(pedido.DataInicial)) + Elemento("dtFim", Data(pedido.DataFinal)) +
-                          Elemento("NumeroPagina", std::to_string(std::max(1, pedido.Pagina))));
+        Response.ArquivoEnvio = Pedido(
+            D, GrupoXml("CPFCNPJ", GetCpfCnpj(cnpj, "", "CNPJ", "CPF")) + ElementoOpcional("Inscricao", registro) +
+                   ElementoData("dtInicio", pedido.DataInicial) + ElementoData("dtFim", pedido.DataFinal) +
+                   Elemento("NumeroPagina", std::to_string(std::max(1, pedido.Pagina))));
     }
 
     // ------------------------------------------------------------ signatures of single fields

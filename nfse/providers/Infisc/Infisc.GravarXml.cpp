@@ -28,11 +28,9 @@ const char *RegimeTributario(TnfseRegimeEspecialTributacao regime)
 // A long text is as many elements as it needs.
 void TextoEmPartes(TElementoXml &no, std::string_view nome, std::size_t tamanho, std::string_view texto)
 {
-    while (!texto.empty()) {
-        const std::string parte = CortarCaracteres(texto, tamanho);
-        no.Texto(nome, 100, 1, parte);
-        texto.remove_prefix(parte.size());
-    }
+    if (!texto.empty())
+        for (const std::string &parte : DividirEmPartes(texto, tamanho))
+            no.Texto(nome, 100, 1, parte);
 }
 
 } // namespace

@@ -20,7 +20,7 @@ std::vector<TXmlNode> NotasDaResposta(TXmlNode raiz)
 }
 
 // Layout 1.00 wants both dates of a period; this one is its "none".
-std::string ElementoData(std::string_view nome, TDataHora data)
+std::string DataObrigatoria(std::string_view nome, TDataHora data)
 {
     return Elemento(nome, data.Vazia() ? "1899-12-30" : DataParaTexto(data, "yyyy-mm-dd"));
 }
@@ -91,8 +91,8 @@ protected:
 
     void GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params) override
     {
-        Response.ArquivoEnvio = Mensagem(
-            tmRecepcionar, Elemento("dhTrans", DataParaTexto(TDataHora::Agora(), "yyyy-mm-dd hh:mm:ss")) + Params.Xml);
+        Response.ArquivoEnvio =
+            Mensagem(tmRecepcionar, ElementoData("dhTrans", TDataHora::Agora(), "yyyy-mm-dd hh:mm:ss") + Params.Xml);
     }
 
     void PrepararConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override
@@ -105,8 +105,7 @@ protected:
     {
         const TInfConsultaNFSe &pedido = Response.InfConsultaNFSe;
         Response.ArquivoEnvio =
-            Mensagem(tmConsultarNFSePorFaixa,
-                     Faixa(pedido) + (pedido.SerieNFSe.empty() ? "" : Elemento("serieNotaFiscal", pedido.SerieNFSe)));
+            Mensagem(tmConsultarNFSePorFaixa, Faixa(pedido) + ElementoOpcional("serieNotaFiscal", pedido.SerieNFSe));
     }
 
     // The numbers, or else the dates.
@@ -114,7 +113,8 @@ protected:
     {
         if (!pedido.NumeroIniNFSe.empty() && !pedido.NumeroFinNFSe.empty())
             return Numeros(pedido);
-        return ElementoData("emissaoInicial", pedido.DataInicial) + ElementoData("emissaoFinal", pedido.DataFinal);
+        return DataObrigatoria("emissaoInicial", pedido.DataInicial) +
+               DataObrigatoria("emissaoFinal", pedido.DataFinal);
     }
 
     static std::string Numeros(const TInfConsultaNFSe &pedido)

@@ -25,7 +25,7 @@ bool TNFSeR_RLZ::LerXmlNfse(TXmlNode ANode)
         n.SituacaoNfse = snNormal;
     else if (situacao.starts_with("Cancelad"))
         n.SituacaoNfse = snCancelado;
-    n.Link = Trocar(Texto(ANode, "url"), "&amp;", "&");
+    n.Link = RepararLink(Texto(ANode, "url"));
     LerServicos(Filho(ANode, "servicos"));
     LerPessoa(Filho(ANode, "prestador"), n.Prestador.RazaoSocial, n.Prestador.IdentificacaoPrestador,
               n.Prestador.Endereco);

@@ -74,7 +74,7 @@ protected:
             Response.NumeroNota = TextoDoFilho(nota, "numero");
             Response.Protocolo = TextoDoFilho(nota, "guia");
             Response.CodigoVerificacao = TextoDoFilho(nota, "codigoverificacao");
-            Response.Link = Trocar(TextoDoFilho(nota, "url"), "&amp;", "&");
+            Response.Link = RepararLink(TextoDoFilho(nota, "url"));
             Response.Situacao = TextoDoFilho(nota, "situacao");
             // A payment slip alone is no invoice.
             if (!GuardarNota(nota, Response) && Response.Erros.Count() == 0)

@@ -189,8 +189,8 @@ private:
     {
         std::string campos = CamposDoEmitente(prefixo);
         campos += Elemento(prefixo + "prest_ws_token", Emitente().WSChaveAutoriz);
-        campos += Elemento(prefixo + "nfse_ano", DataParaTexto(nota.Emissao, "yyyy"));
-        campos += Elemento(prefixo + "nfse_mes", DataParaTexto(nota.Emissao, "mm"));
+        campos += ElementoData(prefixo + "nfse_ano", nota.Emissao, "yyyy");
+        campos += ElementoData(prefixo + "nfse_mes", nota.Emissao, "mm");
         campos += Elemento(prefixo + "nfse_numero", nota.Numero);
         campos += Elemento(prefixo + "nfse_cod_especie", "10");
         campos += Elemento(prefixo + "nfse_cod_atividade", nota.Atividade);
@@ -215,7 +215,7 @@ private:
     {
         Response.NumeroNota = registro["nfse_numero"];
         Response.Data = TextoParaData(registro["nfse_data_hora"], "dd/mm/yyyy hh:nn:ss");
-        Response.Link = Trocar(registro["nfse_url_emissao"], "&amp;", "&");
+        Response.Link = RepararLink(registro["nfse_url_emissao"]);
     }
 
     // The record has neither parties nor amounts: it takes the place of no document, in the list or on disk.

@@ -81,6 +81,6 @@ inline std::vector<TCampo> CamposDoTomador(TDadosTomador &t, bool comFantasia = 
             {"tomador_fone", 15, 0, t.Contato.Telefone}};
 }
 
-inline std::string LinkImpressao(TXmlNode no) { return Trocar(TextoDoFilho(no, "LinkImpressao"), "&amp;", "&"); }
+inline std::string LinkImpressao(TXmlNode no) { return RepararLink(TextoDoFilho(no, "LinkImpressao")); }
 
 } // namespace sigiss

@@ -73,11 +73,8 @@ TXmlNode TNFSeW_Simple::GerarTItens()
 
 void TNFSeW_Simple::GerarObservacoes(TElementoXml &nota)
 {
-    std::string resto = NFSe->OutrasInformacoes;
     int numero = 0;
-    do {
-        const std::string linha = CortarCaracteres(resto, simple::CaracteresPorObservacao);
-        nota.Texto("sObservacao" + std::to_string(++numero), simple::CaracteresPorObservacao, 1, linha);
-        resto.erase(0, linha.size());
-    } while (!resto.empty() && numero < simple::LinhasDeObservacao);
+    for (const std::string &linha : DividirEmPartes(NFSe->OutrasInformacoes, simple::CaracteresPorObservacao))
+        if (++numero <= simple::LinhasDeObservacao)
+            nota.Texto("sObservacao" + std::to_string(numero), simple::CaracteresPorObservacao, 1, linha);
 }

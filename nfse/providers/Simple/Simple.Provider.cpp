@@ -10,11 +10,6 @@ constexpr TCodigo<TTipoTributacaoRPS> CodigosTipoTributacaoRPS[] = {{ttTribnoMun
                                                                     {ttTribnoMunIsento, "I"}, {ttRetidonoMun, "R"},
                                                                     {ttTribforaMun, "P"},     {ttExpServicos, "T"}};
 
-std::string ElementoDeData(std::string_view nome, TDataHora data)
-{
-    return Elemento(nome, DataParaTexto(data, "yyyy-mm-dd"));
-}
-
 std::string SituacaoDoRegistro(TXmlNode registro) { return TextoDoFilho(registro, {"sRetorno", "sRetornoCanc"}); }
 
 bool Aceita(const std::string &situacao) { return situacao == "Atualizado OK" || situacao == "Nota Cancelada"; }
@@ -86,7 +81,7 @@ protected:
         const TDataHora recibo = Response.InfConsultaNFSe.DataRecibo;
         if (Conferir(Response, {{Response.NumeroRps.empty(), X102}, {recibo.Vazia(), X136}}))
             Response.ArquivoEnvio =
-                Elemento("iRPS", Response.NumeroRps) + Emitente("sCPFCNPJ") + ElementoDeData("dDataRecibo", recibo);
+                Elemento("iRPS", Response.NumeroRps) + Emitente("sCPFCNPJ") + ElementoData("dDataRecibo", recibo);
     }
 
     void PrepararConsultaNFSeporNumero(TNFSeConsultaNFSeResponse &Response) override
@@ -101,8 +96,8 @@ protected:
     {
         const TInfConsultaNFSe &pedido = Response.InfConsultaNFSe;
         if (Conferir(Response, {{pedido.DataInicial.Vazia(), X115}, {pedido.DataFinal.Vazia(), X116}}))
-            Response.ArquivoEnvio = ElementoDeData("dDataInicial", pedido.DataInicial) +
-                                    ElementoDeData("dDataFinal", pedido.DataFinal) + Emitente("sCPFCNPJ");
+            Response.ArquivoEnvio = ElementoData("dDataInicial", pedido.DataInicial) +
+                                    ElementoData("dDataFinal", pedido.DataFinal) + Emitente("sCPFCNPJ");
     }
 
     void PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
@@ -116,7 +111,7 @@ protected:
         campos += Emitente("sContribuinteCanc");
         campos += Elemento("iNotaCanc", pedido.NumeroNFSe);
         campos += Elemento("sSerieCanc", pedido.SerieNFSe);
-        campos += ElementoDeData("dDataCancelamento", TDataHora::Hoje());
+        campos += ElementoData("dDataCancelamento", TDataHora::Hoje());
         campos += Elemento("sMotivoCanc", pedido.MotCancelamento);
         Response.ArquivoEnvio = GrupoXml("tCancelamentoNota", GrupoXml("CancelamentoNota", campos));
     }

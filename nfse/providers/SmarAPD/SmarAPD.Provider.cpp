@@ -137,7 +137,7 @@ protected:
             Response.ArquivoEnvio = GrupoXml(
                 "nfd", Elemento("inscricaomunicipalemissor", Inscricao()) + Elemento("numeronf", pedido.NumeroNFSe) +
                            Elemento("motivocancelamento", pedido.MotCancelamento) +
-                           Elemento("datacancelamento", DataParaTexto(TDataHora::Hoje(), "dd/mm/yyyy")));
+                           ElementoData("datacancelamento", TDataHora::Hoje(), "dd/mm/yyyy"));
     }
 
     // ------------------------------------------------------------ answers

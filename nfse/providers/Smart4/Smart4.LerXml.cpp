@@ -46,7 +46,7 @@ void TLeitor::LerTributosFederais(TXmlNode no)
 bool TLeitor::LerXmlNfse(TXmlNode nota)
 {
     LerCancelamento(nota);
-    NFSe->Link = Trocar(Texto(nota, "LINK"), "&amp;", "&");
+    NFSe->Link = RepararLink(Texto(nota, "LINK"));
     NFSe->NumeroLote = Texto(nota, "LOTE");
     NFSe->InfID.ID = NFSe->Numero = Texto(nota, "COD");
     NFSe->Situacao = Inteiro(nota, "SITCOD");

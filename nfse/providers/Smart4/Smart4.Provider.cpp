@@ -47,9 +47,9 @@ void TProvedor::GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsRes
     const TDataHora emissao = FAOwner.NotasFiscais.Items(0).NFSe.DataEmissao;
     if (!ConferirItens(Response) || !Conferir(Response, {{emissao.Vazia(), X122}}))
         return;
-    const std::string identificacao = Elemento("MESCOMP", DataParaTexto(emissao, "mm")) +
-                                      Elemento("ANOCOMP", DataParaTexto(emissao, "yyyy")) +
-                                      Elemento("INSCRICAO", Inscricao()) + Elemento("VERSAO", "1.00");
+    const std::string identificacao = ElementoData("MESCOMP", emissao, "mm") +
+                                      ElementoData("ANOCOMP", emissao, "yyyy") + Elemento("INSCRICAO", Inscricao()) +
+                                      Elemento("VERSAO", "1.00");
     Response.ArquivoEnvio = GrupoXml("NFSE", GrupoXml("IDENTIFICACAO", identificacao) + GrupoXml("NOTAS", Params.Xml));
 }
 

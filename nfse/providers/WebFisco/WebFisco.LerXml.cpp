@@ -34,7 +34,7 @@ bool TNFSeR_WebFisco::LerXmlNfse(TXmlNode no)
     NFSe->InfID.ID = Texto(no, "nfecontrole");
     NFSe->Prestador.IdentificacaoPrestador.CpfCnpj = Texto(no, "emitentecnpj");
     NFSe->IdentificacaoRps.Numero = Texto(no, "nfenumerorps");
-    NFSe->Link = Trocar(Texto(no, "nfelink"), "&amp;", "&");
+    NFSe->Link = RepararLink(Texto(no, "nfelink"));
     NFSe->MotivoCancelamento = Texto(no, "nfeobservacoes");
 
     TDadosTomador &tomador = NFSe->Tomador;

@@ -180,7 +180,7 @@ void TNFSeProviderWebFisco::LerConsulta(TNFSeWebserviceResponse &Response)
         Response.NumeroNota = TextoDoFilho(raiz, "nfenumero");
         Response.Data = webfisco::DataDaNota(raiz);
         Response.CodigoVerificacao = TextoDoFilho(raiz, "nfeautenticacao");
-        Response.Link = Trocar(TextoDoFilho(raiz, "nfelink"), "&amp;", "&");
+        Response.Link = RepararLink(TextoDoFilho(raiz, "nfelink"));
         if (IgualSemCaixa(TextoDoFilho(raiz, "nfestatus"), "SIM"))
             Response.DescSituacao = "NFSe Cancelada";
         GuardarNfseRetornada(Response, {raiz.OuterXml(), Response.NumeroNota, Response.NumeroRps});
@@ -193,7 +193,7 @@ void TNFSeProviderWebFisco::TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &R
     LerRetornoXml(Response, [&](TXmlNode raiz) {
         TRetCancelamento &retorno = Response.RetCancelamento;
         retorno.MsgCanc = TextoDoFilho(raiz, "okk");
-        const std::string link = Trocar(retorno.MsgCanc, "&amp;", "&");
+        const std::string link = RepararLink(retorno.MsgCanc);
         Response.SucessoCanc = link.starts_with("https") || link.starts_with("http:") || link.starts_with("www.");
         retorno.Sucesso = Response.SucessoCanc ? "SIM" : "NÃO";
         if (Response.SucessoCanc)

@@ -29,7 +29,7 @@ void LerNotas(TXmlNode lista, const TNomesDaNota &nomes, TNFSeWebserviceResponse
         TNFSeResumoCollectionItem &resumo = Response.Resumos.New();
         Response.NumeroNota = resumo.NumeroNota = TextoDoFilho(no, "Numero");
         Response.CodigoVerificacao = resumo.CodigoVerificacao = TextoDoFilho(no, nomes.Codigo);
-        Response.Link = resumo.Link = Trocar(TextoDoFilho(no, nomes.Link), "&amp;", "&");
+        Response.Link = resumo.Link = RepararLink(TextoDoFilho(no, nomes.Link));
     }
 }
 
