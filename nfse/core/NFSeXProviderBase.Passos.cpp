@@ -387,6 +387,15 @@ void TNFSeXProvider::AssinarObterDANFSE(TNFSeObterDANFSEResponse &Response)
     AssinarMensagem(Response, ConfigAssinar.ObterDANFSE, ConfigMsgDados.ObterDANFSE);
 }
 
+const TEmitenteConfNFSe &TNFSeXProvider::Emitente() const { return FAOwner.Configuracoes.Geral.Emitente; }
+
+std::string TNFSeXProvider::CnpjDoEmitente() const { return SoLetrasENumeros(Emitente().CNPJ, true); }
+
+bool TNFSeXProvider::ConferirLogin(TNFSeWebserviceResponse &Response) const
+{
+    return Conferir(Response, {{Emitente().WSUser.empty(), X119}, {Emitente().WSSenha.empty(), X120}});
+}
+
 std::string TNFSeXProvider::GetCpfCnpj(const std::string &numero, const std::string &prefixo, std::string_view cnpj,
                                        std::string_view cpf) const
 {

@@ -148,6 +148,12 @@ void TNFSeXProvider::DescreverSituacao(TNFSeWebserviceResponse &Response) const
         Response.DescSituacao = SituacaoLoteRpsToDescr(situacao);
 }
 
+std::string TNFSeXProvider::DescricaoDaSituacao(const std::string &codigo) const
+{
+    bool ok = false;
+    return codigo.empty() ? std::string() : SituacaoLoteRpsToDescr(StrToSituacaoLoteRps(ok, codigo));
+}
+
 TNFSeResumoCollectionItem &TNFSeXProvider::NovoResumo(TNFSeWebserviceResponse &Response)
 {
     TNFSeResumoCollectionItem &resumo = Response.Resumos.New();

@@ -20,6 +20,7 @@ class TNFSeXWebservice;
 class TNotaFiscal;
 class TNFSeWClass;
 class TNFSeRClass;
+struct TEmitenteConfNFSe;
 
 // Base of every municipal system and of the national service. An operation runs prepare, sign, validate, send and read;
 // a provider replaces single steps. Objects are made by CriarConfigurado, which runs Configuracao once.
@@ -278,11 +279,15 @@ protected:
                          std::initializer_list<std::pair<bool, const TErroDoMotor &>> faltas);
     // A parameter of the city table that a request cannot do without; when it is empty, an error names it.
     std::string ParametroObrigatorio(TNFSeWebserviceResponse &Response, std::string_view nome) const;
+    // False, with the error, when the issuer has no user or no password.
+    bool ConferirLogin(TNFSeWebserviceResponse &Response) const;
 
     // Signs ArquivoEnvio by the names of a message element; a failure becomes X801.
     void AssinarMensagem(TNFSeWebserviceResponse &Response, bool assinar, const TDocElement &D);
     std::string AssinarTexto(const std::string &xml, const TDocElement &D);
     bool DeveAssinar(bool doProvedor) const;
+    const TEmitenteConfNFSe &Emitente() const;
+    std::string CnpjDoEmitente() const; // or its CPF, without punctuation
 
     std::string GetCpfCnpj(const std::string &numero, const std::string &prefixo = {}, std::string_view cnpj = "Cnpj",
                            std::string_view cpf = "Cpf") const;
@@ -306,6 +311,8 @@ protected:
     virtual void ProcessarConfirmacaoCancelamento(TXmlNode raiz, TNFSeWebserviceResponse &Response);
     // The batch's situation in words; one with errors has failed.
     void DescreverSituacao(TNFSeWebserviceResponse &Response) const;
+    // The words alone: "" without a code, and an unlisted one counts as the table's first.
+    std::string DescricaoDaSituacao(const std::string &codigo) const;
     // An operation succeeds only with its result in the response. For a system that confirms in another way: the
     // answer step has seen that confirmation. It counts neither beside an error nor with a status of 300 or more.
     static void DarPorConfirmado(TNFSeWebserviceResponse &Response);

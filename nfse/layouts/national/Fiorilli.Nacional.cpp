@@ -123,7 +123,7 @@ protected:
         return GrupoXml(nome, criterios, " xmlns:fio=\"" + NameSpaceDaCidade(NsFiorilli) + "\"");
     }
     std::string Inscricao() const { return Elemento("fio:IM", FAOwner.Configuracoes.Geral.Emitente.InscMun); }
-    std::string Emitente() const
+    std::string IdentificacaoDoEmitente() const
     {
         return GetCpfCnpj(FAOwner.Configuracoes.Geral.Emitente.CNPJ, "fio:", "CNPJ", "CPF") + Inscricao();
     }
@@ -132,8 +132,8 @@ protected:
         if (Response.Protocolo.empty())
             Response.Erros.New(X101);
         else
-            Response.ArquivoEnvio =
-                Consulta("fio:ConsultarLoteDpsEnvio", Emitente() + Elemento("fio:Protocolo", Response.Protocolo));
+            Response.ArquivoEnvio = Consulta("fio:ConsultarLoteDpsEnvio",
+                                             IdentificacaoDoEmitente() + Elemento("fio:Protocolo", Response.Protocolo));
     }
 
     void LerLista(TNFSeWebserviceResponse &Response)
@@ -190,7 +190,7 @@ protected:
         }
         std::string criterios = Inscricao() + Elemento("fio:IdDPS", Response.idRps);
         if (Response.idRps.empty()) {
-            criterios = Emitente() + Elemento("fio:NumeroDPS", Response.NumeroRps);
+            criterios = IdentificacaoDoEmitente() + Elemento("fio:NumeroDPS", Response.NumeroRps);
             if (!Response.SerieRps.empty())
                 criterios += Elemento("fio:SerieDPS", Response.SerieRps);
         }

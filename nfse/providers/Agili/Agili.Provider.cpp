@@ -223,7 +223,7 @@ private:
 
     std::string IdentificacaoPrestador() const
     {
-        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
+        const TEmitenteConfNFSe &emitente = Emitente();
         return GrupoXml("IdentificacaoPrestador", Elemento("ChaveDigital", emitente.WSChaveAcesso) +
                                                       GrupoXml("CpfCnpj", GetCpfCnpj(emitente.CNPJ)) +
                                                       Elemento("InscricaoMunicipal", emitente.InscMun));

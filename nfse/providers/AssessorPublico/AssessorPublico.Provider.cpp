@@ -38,7 +38,7 @@ public:
 protected:
     std::string Inscricao() const override
     {
-        const std::string &codigo = FAOwner.Configuracoes.Geral.Emitente.CodigoImobiliario;
+        const std::string &codigo = Emitente().CodigoImobiliario;
         return codigo.empty() ? TProvedor::Inscricao() : codigo;
     }
 

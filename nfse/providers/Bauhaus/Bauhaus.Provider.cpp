@@ -98,7 +98,7 @@ void TNFSeProviderDadosNota::TratarRetornoConsulta(TNFSeWebserviceResponse &Resp
 std::string TNFSeProviderDadosNota::PedidoDeCancelamento(const TInfCancelamento &pedido,
                                                          const std::string &substituta) const
 {
-    const std::int64_t inscricao = TextoParaInteiro(SoNumeros(FAOwner.Configuracoes.Geral.Emitente.InscMun));
+    const std::int64_t inscricao = TextoParaInteiro(SoNumeros(Emitente().InscMun));
     TJsonValor json;
     json.Definir("Numero", TextoParaInteiro(pedido.NumeroNFSe));
     if (!substituta.empty())

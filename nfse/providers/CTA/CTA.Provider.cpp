@@ -88,7 +88,7 @@ protected:
         const TNFSe &primeira = FAOwner.NotasFiscais.Items(0).NFSe;
         const std::string prestador =
             Elemento("InscricaoEstadual", primeira.Prestador.IdentificacaoPrestador.InscricaoEstadual) +
-            Elemento("InscricaoMunicipal", FAOwner.Configuracoes.Geral.Emitente.InscMun) +
+            Elemento("InscricaoMunicipal", Emitente().InscMun) +
             Elemento("OptanteSimplesNacional", SimNaoToStr(primeira.OptanteSimplesNacional)) +
             Elemento("IncentivoFiscalImunidade", SimNaoToStr(primeira.IncentivadorCultural));
         Response.ArquivoEnvio = GarantirXmlUTF8(
@@ -137,7 +137,7 @@ private:
     // What both messages begin with. The key is a digest of the issuer, its access key and the time that is sent.
     std::string Abertura(TSSLDgst digest, TSSLHashOutput forma, const std::string &restoDoPrestador = {}) const
     {
-        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
+        const TEmitenteConfNFSe &emitente = Emitente();
         const std::string agora = DataParaTexto(TDataHora::Agora(), "yyyy-mm-ddThh:nn:ss");
         const std::string resumo =
             FAOwner.SSL.CalcHash(ParaAnsi(emitente.CNPJ + emitente.WSChaveAcesso + agora), digest, forma);

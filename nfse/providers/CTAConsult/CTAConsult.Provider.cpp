@@ -113,10 +113,7 @@ private:
                ElementoData("dtEmissao", emissao, "yyyy-mm-ddThh:nn:ss");
     }
 
-    std::string Autenticacao() const
-    {
-        return GrupoXml("autenticacao", Elemento("token", FAOwner.Configuracoes.Geral.Emitente.WSChaveAutoriz));
-    }
+    std::string Autenticacao() const { return GrupoXml("autenticacao", Elemento("token", Emitente().WSChaveAutoriz)); }
 
     void LerSituacao(TXmlNode raiz, TNFSeWebserviceResponse &Response)
     {

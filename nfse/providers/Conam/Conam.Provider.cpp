@@ -151,7 +151,7 @@ protected:
         const TDataHora inicio = primeira->NFSe.DataEmissao;
         std::string lote = ElementoData("Ano", inicio, "yyyy");
         lote += ElementoData("Mes", inicio, "mm");
-        lote += Elemento("CPFCNPJ", SoLetrasENumeros(FAOwner.Configuracoes.Geral.Emitente.CNPJ, true));
+        lote += Elemento("CPFCNPJ", CnpjDoEmitente());
         lote += Data("DTIni", inicio) + Data("DTFin", ultima->NFSe.DataEmissao);
         lote += RegimeDeTributacao(notas.Items(0).NFSe); // a batch has one regime
         lote += VersaoDoLayout + GrupoXml("Reg20", registros) + Totais(notas);
@@ -209,22 +209,21 @@ protected:
 
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
     {
-        Ler(Response, [&](TXmlNode raiz) { Response.Protocolo = TextoDoFilho(raiz, "Protocolo"); });
+        LerResposta(Response, [&](TXmlNode raiz) { Response.Protocolo = TextoDoFilho(raiz, "Protocolo"); });
     }
 
     void TratarRetornoConsultaSituacao(TNFSeConsultaSituacaoResponse &Response) override
     {
-        Ler(Response, [&](TXmlNode raiz) {
+        LerResposta(Response, [&](TXmlNode raiz) {
             Response.Protocolo = TextoDoFilho(raiz, "PrtCSerRps");
             Response.Situacao = TextoDoFilho(raiz, "PrtXSts");
-            if (bool ok = false; !Response.Situacao.empty()) // an unlisted code counts as waiting
-                Response.DescSituacao = SituacaoLoteRpsToDescr(StrToSituacaoLoteRps(ok, Response.Situacao));
+            Response.DescSituacao = DescricaoDaSituacao(Response.Situacao);
         });
     }
 
     void TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override
     {
-        Ler(Response, [&](TXmlNode raiz) {
+        LerResposta(Response, [&](TXmlNode raiz) {
             for (const TXmlNode item : Filhos(Filho(Filho(raiz, "XML_Notas"), "Reg20"), "Reg20Item"))
                 GuardarNota(item, Response);
         });
@@ -242,7 +241,7 @@ protected:
 
     void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
     {
-        Ler(Response, [&](TXmlNode raiz) {
+        LerResposta(Response, [&](TXmlNode raiz) {
             Response.Protocolo = TextoDoFilho(raiz, "PrtCSerRps");
             const bool exito =
                 std::ranges::any_of(Filhos(FilhoOuProprio(raiz, "Messages"), "Message"),
@@ -252,12 +251,6 @@ protected:
     }
 
 private:
-    bool ConferirLogin(TNFSeWebserviceResponse &Response) const
-    {
-        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
-        return Conferir(Response, {{emitente.WSUser.empty(), X119}, {emitente.WSSenha.empty(), X120}});
-    }
-
     template <class TPedido> static bool ConferirNumeros(TNFSeWebserviceResponse &Response, const TPedido &pedido)
     {
         return Conferir(Response, {{pedido.NumeroNFSe.empty(), X108},
@@ -268,7 +261,7 @@ private:
 
     std::string Login(const std::string &versao = {}) const
     {
-        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
+        const TEmitenteConfNFSe &emitente = Emitente();
         return GrupoXml("Login", Elemento("CodigoUsuario", emitente.WSUser) +
                                      Elemento("CodigoContribuinte", emitente.WSSenha) + versao);
     }
@@ -279,7 +272,7 @@ private:
             Response.ArquivoEnvio = GrupoXml(raiz, Elemento("Protocolo", Response.Protocolo) + Login());
     }
 
-    void Ler(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode)> &leitura)
+    void LerResposta(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode)> &leitura)
     {
         LerRetornoXml(Response, [&](TXmlNode raiz) {
             ProcessarMensagemErros(raiz, Response, "Messages", "Message");

@@ -124,8 +124,8 @@ protected:
             atributos += " " + declaracao;
         atributos += Formatar(" xsi:schemaLocation=\"%s el-nfse.xsd \"", {NSDOC});
         const std::string &numero = Response.NumeroLote;
-        const std::string prestador = Elemento("CpfCnpj", Cnpj()) +
-                                      Elemento("IndicacaoCpfCnpj", Cnpj().size() == 14 ? "2" : "1") +
+        const std::string prestador = Elemento("CpfCnpj", CnpjDoEmitente()) +
+                                      Elemento("IndicacaoCpfCnpj", CnpjDoEmitente().size() == 14 ? "2" : "1") +
                                       Elemento("InscricaoMunicipal", SoNumeros(Emitente().InscMun));
         const std::string lote = GrupoXml(
             "LoteRps",
@@ -194,8 +194,7 @@ protected:
         LerResposta(Response, [&](TXmlNode retorno) {
             Response.NumeroLote = TextoDoFilho(retorno, "numeroLote");
             Response.Situacao = TextoDoFilho(retorno, "situacaoLoteRps");
-            if (bool ok = false; !Response.Situacao.empty())
-                Response.DescSituacao = SituacaoLoteRpsToDescr(StrToSituacaoLoteRps(ok, Response.Situacao));
+            Response.DescSituacao = DescricaoDaSituacao(Response.Situacao);
         });
     }
 
@@ -218,9 +217,7 @@ protected:
     }
 
 private:
-    const TEmitenteConfNFSe &Emitente() const { return FAOwner.Configuracoes.Geral.Emitente; }
-    std::string Cnpj() const { return SoLetrasENumeros(Emitente().CNPJ, true); }
-    std::string Prestador() const { return Elemento("identificacaoPrestador", Cnpj()); }
+    std::string Prestador() const { return Elemento("identificacaoPrestador", CnpjDoEmitente()); }
 
     std::string Mensagem(const std::string &nome, const std::string &conteudo) const
     {

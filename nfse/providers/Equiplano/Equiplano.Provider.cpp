@@ -100,7 +100,7 @@ protected:
     {
         TNotasFiscais &notas = FAOwner.NotasFiscais;
         const std::string prestador =
-            Elemento("nrCnpj", Cnpj()) + InscricaoMunicipal() +
+            Elemento("nrCnpj", CnpjDoEmitente()) + InscricaoMunicipal() +
             Elemento("isOptanteSimplesNacional", SimNaoToStr(notas.Items(0).NFSe.OptanteSimplesNacional)) +
             Entidade(Response);
         const std::string lote = Elemento("nrLote", Response.NumeroLote) +
@@ -160,8 +160,7 @@ protected:
         LerResposta(Response, [&](TXmlNode raiz) {
             Response.NumeroLote = TextoDoFilho(raiz, "nrLoteRps");
             Response.Situacao = TextoDoFilho(raiz, "stLote");
-            if (bool ok = false; !Response.Situacao.empty())
-                Response.DescSituacao = SituacaoLoteRpsToDescr(StrToSituacaoLoteRps(ok, Response.Situacao));
+            Response.DescSituacao = DescricaoDaSituacao(Response.Situacao);
         });
     }
 
@@ -215,11 +214,7 @@ protected:
     }
 
 private:
-    std::string Cnpj() const { return SoLetrasENumeros(FAOwner.Configuracoes.Geral.Emitente.CNPJ, true); }
-    std::string InscricaoMunicipal() const
-    {
-        return Elemento("nrInscricaoMunicipal", SoNumeros(FAOwner.Configuracoes.Geral.Emitente.InscMun));
-    }
+    std::string InscricaoMunicipal() const { return Elemento("nrInscricaoMunicipal", SoNumeros(Emitente().InscMun)); }
     // The city's number at the service.
     std::string Entidade(TNFSeWebserviceResponse &Response) const
     {
@@ -227,7 +222,7 @@ private:
     }
     std::string Prestador(TNFSeWebserviceResponse &Response) const
     {
-        return GrupoXml("prestador", InscricaoMunicipal() + Elemento("cnpj", Cnpj()) + Entidade(Response));
+        return GrupoXml("prestador", InscricaoMunicipal() + Elemento("cnpj", CnpjDoEmitente()) + Entidade(Response));
     }
 
     static void Montar(TNFSeWebserviceResponse &Response, const TDocElement &D, const std::string &conteudo)

@@ -120,9 +120,10 @@ protected:
 
     void GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params) override
     {
-        Response.ArquivoEnvio = GrupoXml(
-            "EnviaLoteRps", Elemento("CnpjCpf", Cnpj()) + Elemento("NumeroLote", Response.NumeroLote) + Params.Xml,
-            Params.NameSpace);
+        Response.ArquivoEnvio =
+            GrupoXml("EnviaLoteRps",
+                     Elemento("CnpjCpf", CnpjDoEmitente()) + Elemento("NumeroLote", Response.NumeroLote) + Params.Xml,
+                     Params.NameSpace);
     }
 
     void PrepararConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override
@@ -143,7 +144,7 @@ protected:
     void PrepararConsultaLinkNFSe(TNFSeConsultaLinkNFSeResponse &Response) override
     {
         const TInfConsultaLinkNFSe &pedido = Response.InfConsultaLinkNFSe;
-        const std::string &cnpj = FAOwner.Configuracoes.Geral.Emitente.CNPJ;
+        const std::string &cnpj = Emitente().CNPJ;
         if (!Conferir(Response,
                       {{cnpj.empty(), X130}, {pedido.NumeroNFSe.empty(), X108}, {pedido.CnpjCpfToma.empty(), X127}}))
             return;
@@ -216,12 +217,10 @@ protected:
     }
 
 private:
-    std::string Cnpj() const { return SoLetrasENumeros(FAOwner.Configuracoes.Geral.Emitente.CNPJ, true); }
-
     std::string Pedido(const std::string &raiz, const std::string &grupo, const std::string &campos) const
     {
-        return GrupoXml(raiz,
-                        Elemento("CnpjCpf", Cnpj()) + GrupoXml(grupo, Elemento("CnpjCpfPrestador", Cnpj()) + campos));
+        return GrupoXml(raiz, Elemento("CnpjCpf", CnpjDoEmitente()) +
+                                  GrupoXml(grupo, Elemento("CnpjCpfPrestador", CnpjDoEmitente()) + campos));
     }
 
     void LerResposta(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode raiz)> &leitura)

@@ -67,7 +67,7 @@ protected:
 
     void PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
     {
-        const std::string inscricao = SoNumeros(this->FAOwner.Configuracoes.Geral.Emitente.InscMun);
+        const std::string inscricao = SoNumeros(this->Emitente().InscMun);
         if (this->Conferir(Response, {{Response.CodigoVerificacao.empty(), X117}}))
             Response.ArquivoEnvio = GrupoXml("consulta", Elemento("inscricaoMunicipal", inscricao) +
                                                              Elemento("codigoVerificacao", Response.CodigoVerificacao));

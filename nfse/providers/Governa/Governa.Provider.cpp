@@ -118,7 +118,7 @@ protected:
 private:
     void Montar(TNFSeWebserviceResponse &Response, const std::string &raiz, const std::string &conteudo) const
     {
-        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
+        const TEmitenteConfNFSe &emitente = Emitente();
         Response.ArquivoEnvio =
             GrupoXml(raiz, Elemento("tsCodCadBic", SoNumeros(emitente.InscMun)) +
                                Elemento("tsVrsArq", ParametroObrigatorio(Response, "VersaoArquivo")) +

@@ -185,12 +185,12 @@ protected:
                                             {"descricaocancelamento", pedido.CodCancelamento}});
     }
 
-    void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override { Ler(Response); }
-    void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override { Ler(Response); }
-    void TratarRetornoConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override { Ler(Response); }
+    void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override { LerResposta(Response); }
+    void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override { LerResposta(Response); }
+    void TratarRetornoConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override { LerResposta(Response); }
     void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
     {
-        Ler(Response);
+        LerResposta(Response);
         if (!Response.Data.Vazia())
             DarPorConfirmado(Response);
     }
@@ -206,7 +206,7 @@ protected:
 
 private:
     // Every answer has the same form, and none holds a document.
-    void Ler(TNFSeWebserviceResponse &Response)
+    void LerResposta(TNFSeWebserviceResponse &Response)
     {
         LerRetornoJson(Response, [&](const TJsonValor &raiz) {
             ProcessarMensagemErrosJson(raiz, Response, "Erros");

@@ -120,7 +120,7 @@ protected:
         DefinirOpcao(tmConsultarNFSe, "?formato_saida=2");
         Response.Metodo = tmConsultarNFSe;
         const TInfConsultaNFSe &pedido = Response.InfConsultaNFSe;
-        const std::string &cnpj = FAOwner.Configuracoes.Geral.Emitente.CNPJ;
+        const std::string &cnpj = Emitente().CNPJ;
         switch (pedido.tpConsulta) {
         case tcPorNumero:
             if (Conferir(Response, {{pedido.NumeroIniNFSe.empty(), X108},
@@ -137,7 +137,7 @@ protected:
                 Response.ArquivoEnvio =
                     Pesquisa(ElementoData("data_fato_gerador_inicial", pedido.DataInicial, "dd/mm/yyyy") +
                              ElementoData("data_fato_gerador_final", pedido.DataFinal, "dd/mm/yyyy") +
-                             Elemento("cpfcnpj", SoLetrasENumeros(cnpj, true)) + Elemento("tipo_servico", "1"));
+                             Elemento("cpfcnpj", CnpjDoEmitente()) + Elemento("tipo_servico", "1"));
             break;
         case tcPorCodigoVerificacao:
             if (Conferir(Response, {{pedido.CodVerificacao.empty(), X117}}))
@@ -156,9 +156,8 @@ protected:
                                  {pedido.SerieNFSe.empty(), X112},
                                  {pedido.MotCancelamento.empty(), X110}}))
             return;
-        const std::string prestador = GrupoXml(
-            "prestador", Elemento("cpfcnpj", SoLetrasENumeros(FAOwner.Configuracoes.Geral.Emitente.CNPJ, true)) +
-                             Elemento("cidade", CidadeTOM()));
+        const std::string prestador =
+            GrupoXml("prestador", Elemento("cpfcnpj", CnpjDoEmitente()) + Elemento("cidade", CidadeTOM()));
         const std::string numero = Elemento("numero", pedido.NumeroNFSe);
         const std::string motivo = Elemento("observacao", pedido.MotCancelamento);
         if (ConfigGeral.Params.TemParametro("SolicitarCancelamento")) {

@@ -220,8 +220,7 @@ protected:
             Response.Situacao = TextoDoFilho(arquivo, "SituacaoArq");
             if (Response.Situacao.empty())
                 return;
-            bool ok = false;
-            Response.DescSituacao = SituacaoLoteRpsToDescr(StrToSituacaoLoteRps(ok, Response.Situacao));
+            Response.DescSituacao = DescricaoDaSituacao(Response.Situacao);
             Response.Data = LerConteudoTipado(Filho(arquivo, "DataEnvioArq"), tcDatHor);
             Response.NumeroRps = TextoDoFilho(arquivo, "CodigoRemessa");
             if (const std::string nome = TextoDoFilho(arquivo, "NomeArqRetorno"); !nome.empty())
@@ -265,8 +264,6 @@ protected:
     }
 
 private:
-    const TEmitenteConfNFSe &Emitente() const { return FAOwner.Configuracoes.Geral.Emitente; }
-
     std::string Mensagem(const std::string &raiz, const std::string &campos) const
     {
         return GrupoXml(raiz, campos, " xmlns=\"" + DefaultNameSpaceURI + "\"");
@@ -275,7 +272,7 @@ private:
     std::string MensagemDoContribuinte(const std::string &raiz, const std::string &campos) const
     {
         return Mensagem(raiz, Elemento("InscricaoMunicipal", Emitente().InscMun) +
-                                  Elemento("CPFCNPJContrib", SoLetrasENumeros(Emitente().CNPJ, true)) + campos);
+                                  Elemento("CPFCNPJContrib", CnpjDoEmitente()) + campos);
     }
 
     std::string MensagemDeEnvio(const std::string &nome, const std::string &arquivo) const

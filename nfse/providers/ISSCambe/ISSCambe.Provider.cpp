@@ -77,7 +77,7 @@ protected:
             faixa = GrupoXml("faixaData", ElementoData("dataInicial", pedido.DataInicial) +
                                               ElementoData("dataFinal", pedido.DataFinal) + tipo);
         }
-        const std::string inscricao = SoNumeros(FAOwner.Configuracoes.Geral.Emitente.InscMun);
+        const std::string inscricao = SoNumeros(Emitente().InscMun);
         Response.ArquivoEnvio =
             Elemento("servicosTomados", "2") + faixa + GrupoXml("dadosPrestador", Elemento("prestadorCMC", inscricao));
     }

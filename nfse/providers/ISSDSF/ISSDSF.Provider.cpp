@@ -138,12 +138,12 @@ std::string TNFSeProviderISSDSF::Remetente() const
 {
     const TGeralConfNFSe &geral = FAOwner.Configuracoes.Geral;
     return Elemento("CodCidade", CodIBGEToCodTOM(geral.CodigoMunicipio())) +
-           Elemento("CPFCNPJRemetente", SoLetrasENumeros(geral.Emitente.CNPJ, true));
+           Elemento("CPFCNPJRemetente", CnpjDoEmitente());
 }
 
 std::string TNFSeProviderISSDSF::InscricaoDoPrestador() const
 {
-    return Elemento("InscricaoMunicipalPrestador", SoNumeros(FAOwner.Configuracoes.Geral.Emitente.InscMun));
+    return Elemento("InscricaoMunicipalPrestador", SoNumeros(Emitente().InscMun));
 }
 
 bool TNFSeProviderISSDSF::Transacao() const { return FAOwner.NotasFiscais.Items(0).NFSe.Transacao == snSim; }
@@ -187,8 +187,7 @@ void TNFSeProviderISSDSF::PrepararEmitir(TNFSeEmiteResponse &Response)
         }
     }
     const std::string cabecalho =
-        Remetente() +
-        Elemento("RazaoSocialRemetente", SoAscii(Aparar(FAOwner.Configuracoes.Geral.Emitente.RazSocial))) +
+        Remetente() + Elemento("RazaoSocialRemetente", SoAscii(Aparar(Emitente().RazSocial))) +
         Elemento("transacao", Transacao() ? "true" : "false") +
         Periodo(std::ranges::min(datas), std::ranges::max(datas)) + Elemento("QtdRPS", std::to_string(datas.size())) +
         Elemento("ValorTotalServicos", Total(servicos)) + Elemento("ValorTotalDeducoes", Total(deducoes)) + Versao +
@@ -245,10 +244,9 @@ void TNFSeProviderISSDSF::PrepararConsultarSeqRps(TNFSeConsultarSeqRpsResponse &
     const TGeralConfNFSe &geral = FAOwner.Configuracoes.Geral;
     if (Conferir(Response, {{geral.Emitente.InscMun.empty(), X129}, {geral.Emitente.CNPJ.empty(), X130}}))
         Response.ArquivoEnvio =
-            Pedido(ConfigMsgDados.ConsultarSeqRps,
-                   Elemento("CodCid", CodIBGEToCodTOM(geral.CodigoMunicipio())) +
-                       Elemento("IMPrestador", geral.Emitente.InscMun) +
-                       Elemento("CPFCNPJRemetente", SoLetrasENumeros(geral.Emitente.CNPJ, true)) + Versao);
+            Pedido(ConfigMsgDados.ConsultarSeqRps, Elemento("CodCid", CodIBGEToCodTOM(geral.CodigoMunicipio())) +
+                                                       Elemento("IMPrestador", geral.Emitente.InscMun) +
+                                                       Elemento("CPFCNPJRemetente", CnpjDoEmitente()) + Versao);
 }
 
 // ---------------------------------------------------------------- answers
@@ -275,8 +273,8 @@ void TNFSeProviderISSDSF::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceR
 }
 
 // The frame of an answer step: its document, its messages and its status.
-void TNFSeProviderISSDSF::Ler(TNFSeWebserviceResponse &Response, std::string_view nome,
-                              const std::function<void(TXmlNode)> &leitura)
+void TNFSeProviderISSDSF::LerResposta(TNFSeWebserviceResponse &Response, std::string_view nome,
+                                      const std::function<void(TXmlNode)> &leitura)
 {
     LerRetornoXml(Response, [&](TXmlNode raiz) {
         // A bare text in place of the document says what went wrong.
@@ -294,7 +292,7 @@ void TNFSeProviderISSDSF::Ler(TNFSeWebserviceResponse &Response, std::string_vie
 
 void TNFSeProviderISSDSF::TratarRetornoEmitir(TNFSeEmiteResponse &Response)
 {
-    Ler(Response, "RetornoEnvioLoteRPS", [&](TXmlNode retorno) {
+    LerResposta(Response, "RetornoEnvioLoteRPS", [&](TXmlNode retorno) {
         Response.Protocolo = TextoDoFilho(Filho(retorno, "Cabecalho"), "NumeroLote");
         const std::vector<TXmlNode> chaves = Filhos(Filho(retorno, "ChavesNFSeRPS"), "ChaveNFSeRPS");
         for (const TXmlNode no : chaves)
@@ -310,7 +308,7 @@ void TNFSeProviderISSDSF::TratarRetornoEmitir(TNFSeEmiteResponse &Response)
 
 void TNFSeProviderISSDSF::TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response)
 {
-    Ler(Response, "RetornoConsultaLote", [&](TXmlNode retorno) {
+    LerResposta(Response, "RetornoConsultaLote", [&](TXmlNode retorno) {
         if (const TXmlNode cabecalho = Filho(retorno, "Cabecalho")) {
             Response.Protocolo = TextoDoFilho(cabecalho, "NumeroLote");
             Response.Data = LerConteudoTipado(Filho(cabecalho, "DataEnvioLote"), tcDatHor);
@@ -327,7 +325,7 @@ void TNFSeProviderISSDSF::TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsRespo
 
 void TNFSeProviderISSDSF::LerNotas(TNFSeWebserviceResponse &Response, std::string_view nome, std::string_view lista)
 {
-    Ler(Response, nome, [&](TXmlNode retorno) {
+    LerResposta(Response, nome, [&](TXmlNode retorno) {
         for (const TXmlNode nota : Filhos(Filho(retorno, lista), "Nota"))
             GuardarNfseRetornada(Response, {nota.OuterXml(), DaChave(nota, "ChaveNFe", "NumeroNFe", "NumeroNota"),
                                             DaChave(nota, "ChaveRPS", "NumeroRPS", "NumeroRPS")});
@@ -346,7 +344,7 @@ void TNFSeProviderISSDSF::TratarRetornoConsultaNFSeporNumero(TNFSeConsultaNFSeRe
 
 void TNFSeProviderISSDSF::TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response)
 {
-    Ler(Response, "RetornoCancelamentoNFSe", [&](TXmlNode retorno) {
+    LerResposta(Response, "RetornoCancelamentoNFSe", [&](TXmlNode retorno) {
         const TXmlNode lista = Filho(retorno, "NotasCanceladas");
         if (Response.Erros.Count() > 0)
             return;
@@ -369,7 +367,7 @@ void TNFSeProviderISSDSF::TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Res
 
 void TNFSeProviderISSDSF::TratarRetornoConsultarSeqRps(TNFSeConsultarSeqRpsResponse &Response)
 {
-    Ler(Response, "RetornoConsultaSeqRps", [&](TXmlNode retorno) {
+    LerResposta(Response, "RetornoConsultaSeqRps", [&](TXmlNode retorno) {
         const TXmlNode cabecalho = Filho(retorno, "Cabecalho");
         Response.CodCid = TextoDoFilho(cabecalho, "CodCid");
         Response.CPFCNPJRemetente = TextoDoFilho(cabecalho, "CPFCNPJRemetente");

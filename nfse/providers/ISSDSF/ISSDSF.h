@@ -81,7 +81,8 @@ private:
     std::string Pedido(const TDocElement &D, const std::string &cabecalho, const std::string &lote = {});
     std::string Remetente() const;
     std::string InscricaoDoPrestador() const;
-    void Ler(TNFSeWebserviceResponse &Response, std::string_view nome, const std::function<void(TXmlNode)> &leitura);
+    void LerResposta(TNFSeWebserviceResponse &Response, std::string_view nome,
+                     const std::function<void(TXmlNode)> &leitura);
     void LerNotas(TNFSeWebserviceResponse &Response, std::string_view nome, std::string_view lista);
 };
 

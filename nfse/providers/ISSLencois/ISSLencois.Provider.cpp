@@ -69,7 +69,7 @@ protected:
                                  {pedido.CodVerificacao.empty(), X117}}))
             return;
         std::string nota = Elemento("Versao", TNFSeW_ISSLencois::VersaoDoLayout);
-        nota += Elemento("InscricaoMunicipal", Aparar(FAOwner.Configuracoes.Geral.Emitente.InscMun));
+        nota += Elemento("InscricaoMunicipal", Aparar(Emitente().InscMun));
         nota += GrupoXml("PASNF", Elemento("Numero", std::to_string(pedido.NumeroRps)) +
                                       ElementoData("Data", pedido.DataEmissaoNFSe));
         nota += Elemento("NotaNumero", pedido.NumeroNFSe);

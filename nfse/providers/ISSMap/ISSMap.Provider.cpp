@@ -61,14 +61,14 @@ protected:
     {
         if (Conferir(Response, {{Response.NumeroRps.empty(), X102}, {Response.CNPJCPFTomador.empty(), X127}}))
             DefinirPedido(Response, "GET", "/consulta/",
-                          {CNPJDoEmitente(), SoLetrasENumeros(Response.CNPJCPFTomador, true), Response.NumeroRps});
+                          {CnpjDoEmitente(), SoLetrasENumeros(Response.CNPJCPFTomador, true), Response.NumeroRps});
     }
 
     void PrepararConsultaLinkNFSe(TNFSeConsultaLinkNFSeResponse &Response) override
     {
         const std::int64_t rps = Response.InfConsultaLinkNFSe.NumeroRps;
         if (Conferir(Response, {{rps == 0, X102}}))
-            DefinirPedido(Response, "GET", "/QRCode/", {CNPJDoEmitente(), std::to_string(rps)});
+            DefinirPedido(Response, "GET", "/QRCode/", {CnpjDoEmitente(), std::to_string(rps)});
     }
 
     void PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
@@ -78,11 +78,11 @@ protected:
                                  {pedido.CNPJCPFTomador.empty(), X127},
                                  {pedido.MotCancelamento.empty(), X110}}))
             return;
-        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
+        const TEmitenteConfNFSe &emitente = Emitente();
         const auto cifrado = [&](const char *nome, const std::string &valor) {
             return Elemento(nome, issmap::CriptografarTexto(valor, emitente.WSChaveAutoriz));
         };
-        std::string carta = cifrado("cpf_cnpj_pre", CNPJDoEmitente());
+        std::string carta = cifrado("cpf_cnpj_pre", CnpjDoEmitente());
         carta += cifrado("cpf_cnpj_tom", SoLetrasENumeros(pedido.CNPJCPFTomador, true));
         carta += Elemento("Key", emitente.WSChaveAcesso);
         carta += cifrado("motivoCancelamento", pedido.MotCancelamento);
@@ -98,8 +98,6 @@ protected:
     void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override { LerCodigo(Response); }
 
 private:
-    std::string CNPJDoEmitente() const { return SoLetrasENumeros(FAOwner.Configuracoes.Geral.Emitente.CNPJ, true); }
-
     // Every path goes on with the city's number in this system, then with what is asked for.
     void DefinirPedido(TNFSeWebserviceResponse &Response, const char *metodo, const std::string &servico,
                        std::initializer_list<std::string> chaves = {})

@@ -189,8 +189,8 @@ protected:
         const std::string numero = SoNumeros(Response.InfCancelamento.NumeroNFSe);
         if (!Conferir(Response, {{numero.empty(), X108}}))
             return;
-        const std::string assinatura = AssinarCampos(
-            ZerosAEsquerda(SoNumeros(FAOwner.Configuracoes.Geral.Emitente.InscMun), 8) + ZerosAEsquerda(numero, 12));
+        const std::string assinatura =
+            AssinarCampos(ZerosAEsquerda(SoNumeros(Emitente().InscMun), 8) + ZerosAEsquerda(numero, 12));
         Response.ArquivoEnvio = Pedido(ConfigMsgDados.CancelarNFSe, Elemento("transacao", "false"),
                                        Detalhe(ChaveNFe(numero) + Elemento("AssinaturaCancelamento", assinatura)));
     }
@@ -199,7 +199,7 @@ protected:
 
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
     {
-        Ler(Response, [&](TXmlNode raiz) {
+        LerResposta(Response, [&](TXmlNode raiz) {
             Response.NumeroLote = NumeroLote(raiz);
             const std::vector<TXmlNode> emitidas = Filhos(raiz, "ChaveNFeRPS");
             for (const TXmlNode no : emitidas)
@@ -214,7 +214,7 @@ protected:
 
     void TratarRetornoConsultaSituacao(TNFSeConsultaSituacaoResponse &Response) override
     {
-        Ler(Response, [&](TXmlNode raiz) {
+        LerResposta(Response, [&](TXmlNode raiz) {
             Response.NumeroLote = NumeroLote(raiz);
             ConferirSucesso(Response);
             bool ok = false;
@@ -231,7 +231,7 @@ protected:
     }
     void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
     {
-        Ler(Response, [&](TXmlNode) { ConferirSucesso(Response); });
+        LerResposta(Response, [&](TXmlNode) { ConferirSucesso(Response); });
     }
 
     void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagErro,
@@ -257,10 +257,7 @@ protected:
 
 private:
     bool Layout2() const { return VersaoDFe == "2"; }
-    std::string Inscricao() const
-    {
-        return saopaulo::Inscricao(FAOwner.Configuracoes.Geral.Emitente.InscMun, Layout2());
-    }
+    std::string Inscricao() const { return saopaulo::Inscricao(Emitente().InscMun, Layout2()); }
 
     void ConfigurarSchemas()
     {
@@ -298,7 +295,7 @@ private:
 
     std::string Pedido(const TDocElement &D, const std::string &campos, const std::string &corpo = {}) const
     {
-        const std::string remetente = GetCpfCnpj(FAOwner.Configuracoes.Geral.Emitente.CNPJ, "", "CNPJ", "CPF");
+        const std::string remetente = GetCpfCnpj(Emitente().CNPJ, "", "CNPJ", "CPF");
         const std::string cabecalho = GrupoXml("Cabecalho", GrupoXml("CPFCNPJRemetente", remetente) + campos,
                                                " xmlns=\"\" Versao=\"" + VersaoDFe + "\"");
         return GrupoXml(D.DocElemento, cabecalho + corpo, D.xmlns.empty() ? "" : " xmlns=\"" + D.xmlns + "\"");
@@ -363,7 +360,7 @@ private:
 
     // ------------------------------------------------------------ reading
 
-    template <class TLeitura> void Ler(TNFSeWebserviceResponse &Response, const TLeitura &leitura)
+    template <class TLeitura> void LerResposta(TNFSeWebserviceResponse &Response, const TLeitura &leitura)
     {
         LerRetornoXml(Response, [&](TXmlNode raiz) {
             ProcessarMensagemErros(raiz, Response, "Erro", "Alerta");
@@ -405,7 +402,7 @@ private:
 
     void LerNotas(TNFSeWebserviceResponse &Response, bool deOutros = false)
     {
-        Ler(Response, [&](TXmlNode raiz) {
+        LerResposta(Response, [&](TXmlNode raiz) {
             const std::vector<TXmlNode> notas = Filhos(raiz, "NFe");
             if (notas.empty())
                 Response.Erros.New(X203);

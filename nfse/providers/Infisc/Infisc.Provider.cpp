@@ -191,8 +191,7 @@ protected:
 private:
     std::string Mensagem(TMetodo metodo, const std::string &campos) const
     {
-        const std::string cnpj = SoLetrasENumeros(FAOwner.Configuracoes.Geral.Emitente.CNPJ, true);
-        return GrupoXml(ConfigMsgDados.Elemento(metodo).DocElemento, Elemento("CNPJ", cnpj) + campos,
+        return GrupoXml(ConfigMsgDados.Elemento(metodo).DocElemento, Elemento("CNPJ", CnpjDoEmitente()) + campos,
                         " " + ConfigWebServices.AtribVerLote + "=\"" + ConfigWebServices.VersaoAtrib + "\"");
     }
 

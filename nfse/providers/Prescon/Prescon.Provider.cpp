@@ -87,7 +87,6 @@ protected:
     void TratarRetornoGerarToken(TNFSeGerarTokenResponse &Response) override;
 
 private:
-    const TEmitenteConfNFSe &Emitente() const { return FAOwner.Configuracoes.Geral.Emitente; }
     // The text that a call returned, if it is the expected result. One that confirms nothing is the code of an error.
     std::string LerRetorno(TNFSeWebserviceResponse &Response, std::string_view resposta,
                            const TErroDoMotor &semResposta, bool (*esperado)(const std::string &));

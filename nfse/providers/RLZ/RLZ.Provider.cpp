@@ -56,11 +56,11 @@ protected:
     void PrepararConsultaNFSeporNumero(TNFSeConsultaNFSeResponse &Response) override
     {
         const TDataHora &data = Response.InfConsultaNFSe.DataInicial;
-        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
+        const TEmitenteConfNFSe &emitente = Emitente();
         if (Conferir(Response, {{data.Vazia(), X108}}))
             Response.ArquivoEnvio = GrupoXml("notas", Elemento("ano", std::to_string(data.Ano())) +
                                                           Elemento("mes", std::to_string(data.Mes())) +
-                                                          Elemento("cpfcnpj", SoLetrasENumeros(emitente.CNPJ, true)) +
+                                                          Elemento("cpfcnpj", CnpjDoEmitente()) +
                                                           Elemento("inscricao", SoNumeros(emitente.InscMun)) +
                                                           Elemento("chave", emitente.WSChaveAcesso));
     }

@@ -95,7 +95,7 @@ protected:
 
     void PrepararGerarToken(TNFSeGerarTokenResponse &Response) override
     {
-        if (ConferirEmitente(Response))
+        if (ConferirLogin(Response))
             Response.ArquivoEnvio =
                 CamposDoEmitente("Ws_000_in_") + Elemento("Ws_000_in_opc_execucao", DadosOpcExecucao());
     }
@@ -161,13 +161,7 @@ private:
         std::string Numero, Atividade, Validacao;
     };
 
-    const TEmitenteConfNFSe &Emitente() const { return FAOwner.Configuracoes.Geral.Emitente; }
     const char *DadosOpcExecucao() const { return siappa::OpcaoDeExecucao(ConfigGeral.Ambiente); }
-
-    bool ConferirEmitente(TNFSeWebserviceResponse &Response) const
-    {
-        return Conferir(Response, {{Emitente().WSUser.empty(), X119}, {Emitente().WSSenha.empty(), X120}});
-    }
 
     bool ConferirNota(TNFSeWebserviceResponse &Response, const TNota &nota, const TErroDoMotor &semData) const
     {
@@ -175,13 +169,13 @@ private:
                                    {nota.Numero.empty(), X108},
                                    {nota.Atividade.empty(), X123},
                                    {nota.Validacao.empty(), X117}}) &&
-               ConferirEmitente(Response);
+               ConferirLogin(Response);
     }
 
     std::string CamposDoEmitente(const std::string &prefixo) const
     {
         return Elemento(prefixo + "prest_insc_seq", Emitente().WSUser) +
-               Elemento(prefixo + "prest_cnpj", SoLetrasENumeros(Emitente().CNPJ, true)) +
+               Elemento(prefixo + "prest_cnpj", CnpjDoEmitente()) +
                Elemento(prefixo + "prest_ws_senha", Emitente().WSSenha);
     }
 

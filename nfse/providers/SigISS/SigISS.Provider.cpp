@@ -91,7 +91,7 @@ protected:
 
     std::string Credenciais(bool comUsuario = false) const
     {
-        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
+        const TEmitenteConfNFSe &emitente = Emitente();
         return Elemento("ccm", Aparar(emitente.InscMun)) + Elemento("cnpj", Aparar(emitente.CNPJ)) +
                (comUsuario ? Elemento("cpf", Aparar(emitente.WSUser)) : "") +
                Elemento("senha", Aparar(emitente.WSSenha));
@@ -218,10 +218,8 @@ public:
 protected:
     void PrepararConsultaNFSeporNumero(TNFSeConsultaNFSeResponse &Response) override
     {
-        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
         const std::string &numero = Response.InfConsultaNFSe.NumeroIniNFSe;
-        if (Conferir(Response,
-                     {{numero.empty(), X108}, {emitente.WSUser.empty(), X119}, {emitente.WSSenha.empty(), X120}}))
+        if (Conferir(Response, {{numero.empty(), X108}}) && ConferirLogin(Response))
             Response.ArquivoEnvio = Mensagem(
                 "ConsultarNfseServicoPrestado", NameSpaceDaCidade(NsSigISS103),
                 GrupoXml("ConsultarNfseServicoPrestadoEnvio", Credenciais(true) + Elemento("numero_nfse", numero)));

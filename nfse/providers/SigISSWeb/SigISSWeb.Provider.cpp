@@ -68,8 +68,8 @@ protected:
     void PrepararGerarToken(TNFSeGerarTokenResponse &Response) override
     {
         Response.Clear();
-        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
-        if (!Conferir(Response, {{emitente.WSUser.empty(), X119}, {emitente.WSSenha.empty(), X120}}))
+        const TEmitenteConfNFSe &emitente = Emitente();
+        if (!ConferirLogin(Response))
             return;
         Response.ArquivoEnvio = TJsonValor()
                                     .Definir("login", SoLetrasENumeros(emitente.WSUser, true)) // the CPF or CNPJ

@@ -80,15 +80,15 @@ protected:
     {
         const TDataHora recibo = Response.InfConsultaNFSe.DataRecibo;
         if (Conferir(Response, {{Response.NumeroRps.empty(), X102}, {recibo.Vazia(), X136}}))
-            Response.ArquivoEnvio =
-                Elemento("iRPS", Response.NumeroRps) + Emitente("sCPFCNPJ") + ElementoData("dDataRecibo", recibo);
+            Response.ArquivoEnvio = Elemento("iRPS", Response.NumeroRps) + ElementoDoEmitente("sCPFCNPJ") +
+                                    ElementoData("dDataRecibo", recibo);
     }
 
     void PrepararConsultaNFSeporNumero(TNFSeConsultaNFSeResponse &Response) override
     {
         const std::string &numero = Response.InfConsultaNFSe.NumeroIniNFSe;
         if (Conferir(Response, {{numero.empty(), X108}}))
-            Response.ArquivoEnvio = Elemento("iNota", numero) + Emitente("sCPFCNPJ");
+            Response.ArquivoEnvio = Elemento("iNota", numero) + ElementoDoEmitente("sCPFCNPJ");
     }
 
     // The range is one of dates.
@@ -97,7 +97,7 @@ protected:
         const TInfConsultaNFSe &pedido = Response.InfConsultaNFSe;
         if (Conferir(Response, {{pedido.DataInicial.Vazia(), X115}, {pedido.DataFinal.Vazia(), X116}}))
             Response.ArquivoEnvio = ElementoData("dDataInicial", pedido.DataInicial) +
-                                    ElementoData("dDataFinal", pedido.DataFinal) + Emitente("sCPFCNPJ");
+                                    ElementoData("dDataFinal", pedido.DataFinal) + ElementoDoEmitente("sCPFCNPJ");
     }
 
     void PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
@@ -108,7 +108,7 @@ protected:
                                  {pedido.MotCancelamento.empty(), X110}}))
             return;
         std::string campos = Elemento("sRetornoCanc", "");
-        campos += Emitente("sContribuinteCanc");
+        campos += ElementoDoEmitente("sContribuinteCanc");
         campos += Elemento("iNotaCanc", pedido.NumeroNFSe);
         campos += Elemento("sSerieCanc", pedido.SerieNFSe);
         campos += ElementoData("dDataCancelamento", TDataHora::Hoje());
@@ -132,10 +132,7 @@ protected:
     }
 
 private:
-    std::string Emitente(std::string_view nome) const
-    {
-        return Elemento(nome, SoLetrasENumeros(FAOwner.Configuracoes.Geral.Emitente.CNPJ, true));
-    }
+    std::string ElementoDoEmitente(std::string_view nome) const { return Elemento(nome, CnpjDoEmitente()); }
 
     // The records of an answer; each one that was not accepted is an error.
     static std::vector<TXmlNode> LerSituacoes(TXmlNode raiz, TNFSeWebserviceResponse &Response)

@@ -144,7 +144,7 @@ protected:
 
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
     {
-        Ler(Response, [&](TXmlNode retorno) {
+        LerResposta(Response, [&](TXmlNode retorno) {
             Response.Protocolo = TextoDoFilho(Recibo(retorno), "codrecibo");
             Response.Data = LerConteudoTipado(Filho(Recibo(retorno), "datahora"), tcDatVcto);
         });
@@ -152,7 +152,7 @@ protected:
 
     void TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override
     {
-        Ler(Response, [&](TXmlNode retorno) {
+        LerResposta(Response, [&](TXmlNode retorno) {
             const bool semErros = Response.Erros.Count() == 0;
             for (const TXmlNode tabela : Filhos(retorno, "tbnfd")) {
                 const std::vector<TXmlNode> varias = Filhos(tabela, "nfdok");
@@ -171,7 +171,7 @@ protected:
 
     void TratarRetornoConsultaLinkNFSe(TNFSeConsultaLinkNFSeResponse &Response) override
     {
-        Ler(Response, [&](TXmlNode retorno) {
+        LerResposta(Response, [&](TXmlNode retorno) {
             Response.Link = TextoDoFilho(Filho(retorno, "util"), "urlAutenticidade");
             constexpr std::string_view Marca = "&CHAVE=";
             const std::size_t chave = Maiusculas(Response.Link).find(Marca);
@@ -183,7 +183,7 @@ protected:
     // The answer has no status: a receipt confirms, or its own words. Other words are shown to the operator.
     void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
     {
-        Ler(Response, [&](TXmlNode retorno) {
+        LerResposta(Response, [&](TXmlNode retorno) {
             const std::string texto = TextoDaMensagem(retorno);
             if (DizQueCancelou(texto) || TextoParaInteiro(TextoDoFilho(Recibo(retorno), "codrecibo")) > 0)
                 DarPorConfirmado(Response);
@@ -207,9 +207,9 @@ protected:
     }
 
 private:
-    std::string Inscricao() const { return SoNumeros(FAOwner.Configuracoes.Geral.Emitente.InscMun); }
+    std::string Inscricao() const { return SoNumeros(Emitente().InscMun); }
 
-    void Ler(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode retorno)> &leitura)
+    void LerResposta(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode retorno)> &leitura)
     {
         LerRetornoXml(Response, [&](TXmlNode raiz) {
             ProcessarMensagemErros(raiz, Response, "", "return");

@@ -33,7 +33,7 @@ void TProvedor::Configuracao()
 
 // ---------------------------------------------------------------- requests
 
-std::string TProvedor::Inscricao() const { return FAOwner.Configuracoes.Geral.Emitente.InscMun; }
+std::string TProvedor::Inscricao() const { return Emitente().InscMun; }
 
 std::string TProvedor::PedidoDoLote(const std::string &lote, const std::string &outrosCampos) const
 {

@@ -63,7 +63,6 @@ protected:
     void TratarRetornoConsultarDFe(TNFSeConsultarDFeResponse &Response) override { TratarRetornoComNota(Response); }
 
 private:
-    const TEmitenteConfNFSe &Emitente() const { return FAOwner.Configuracoes.Geral.Emitente; }
     void Consultar(const std::string &caminho);
     void LerResposta(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode nota)> &leitura);
     void GuardarNota(TNFSeWebserviceResponse &Response, TXmlNode nota, const std::string &numero);

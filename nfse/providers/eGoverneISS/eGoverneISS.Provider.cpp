@@ -94,8 +94,7 @@ protected:
 
     void GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params) override
     {
-        const std::string contato =
-            Elemento("eis1:EmailContato", FAOwner.Configuracoes.Geral.Emitente.DadosEmitente.Email);
+        const std::string contato = Elemento("eis1:EmailContato", Emitente().DadosEmitente.Email);
         Response.ArquivoEnvio =
             Response.ModoEnvio == meLoteAssincrono
                 ? GrupoXml("eis:Notas", Chave("eis1") + contato + GrupoXml("eis1:Notas", Params.Xml))
@@ -134,7 +133,7 @@ protected:
     {
         FPCodigoLote.clear();
         const bool lote = Response.ModoEnvio == meLoteAssincrono;
-        Ler(Response, lote ? "RTC_EmitirNFELoteResult" : "RTC_EmitirNFEResult", [&](TXmlNode resultado) {
+        LerResposta(Response, lote ? "RTC_EmitirNFELoteResult" : "RTC_EmitirNFEResult", [&](TXmlNode resultado) {
             if (lote && resultado) {
                 DarPorConfirmado(Response); // unless its "Erro" is "false", there is an error by now
                 FLoteEnviado = Response.NumeroLote;
@@ -150,14 +149,14 @@ protected:
 
     void TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override
     {
-        Ler(Response, "RTC_ConsultarLoteResult", [&](TXmlNode resultado) {
+        LerResposta(Response, "RTC_ConsultarLoteResult", [&](TXmlNode resultado) {
             LerNotas(Filho(resultado, "NotasGeradas"), {"NotaFiscalLoteGeradaDTO", "Autenticador", "Link"}, Response);
         });
     }
 
     void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
     {
-        Ler(Response, "RTC_ConsultarNFEResult", [&](TXmlNode resultado) {
+        LerResposta(Response, "RTC_ConsultarNFEResult", [&](TXmlNode resultado) {
             LerNotas(Filho(resultado, "NotasGeradas"), {"NotaFiscalConsultaDTO", "CodigoAutenticidade", "LinkNFE"},
                      Response);
         });
@@ -165,18 +164,19 @@ protected:
 
     void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
     {
-        Ler(Response, "CancelarResult",
-            [&](TXmlNode resultado) { Response.SucessoCanc = TextoDoFilho(resultado, "Erro") == "false"; });
+        LerResposta(Response, "CancelarResult",
+                    [&](TXmlNode resultado) { Response.SucessoCanc = TextoDoFilho(resultado, "Erro") == "false"; });
     }
 
 private:
     std::string Chave(const std::string &prefixo) const
     {
-        return Elemento(prefixo + ":ChaveAutenticacao", FAOwner.Configuracoes.Geral.Emitente.WSChaveAcesso);
+        return Elemento(prefixo + ":ChaveAutenticacao", Emitente().WSChaveAcesso);
     }
 
     // Takes the messages of the results of that name, and hands on the first result.
-    void Ler(TNFSeWebserviceResponse &Response, std::string_view nome, const std::function<void(TXmlNode)> &leitura)
+    void LerResposta(TNFSeWebserviceResponse &Response, std::string_view nome,
+                     const std::function<void(TXmlNode)> &leitura)
     {
         LerRetornoXml(Response, [&](TXmlNode raiz) {
             for (const TXmlNode resultado : Filhos(raiz, nome)) {

@@ -98,7 +98,7 @@ protected:
 
     void PrepararGerarToken(TNFSeGerarTokenResponse &Response) override
     {
-        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
+        const TEmitenteConfNFSe &emitente = Emitente();
         TJsonValor json;
         json.Definir("AccessKey", emitente.WSChaveAcesso);
         json.Definir("Documento", emitente.CNPJ);
