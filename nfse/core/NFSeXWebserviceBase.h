@@ -27,7 +27,7 @@ TDeclaracoesNS DeclaracoesXsiXsd();
 // An operation that a client offers. A field left out is taken from the table; "none" is an explicit empty value.
 struct TLinhaWS {
     TMetodo Metodo;
-    std::string Op;
+    std::string Op = {}; // none where the address alone says what is asked
     std::string Resposta = {};
     std::string Op2 = {};
     std::optional<std::string> Corpo = {};

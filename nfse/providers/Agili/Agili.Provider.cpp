@@ -38,9 +38,8 @@ protected:
     TOperacoesWS Operacoes() const override
     {
         TOperacoesWS o;
-        for (const TMetodo metodo : {tmRecepcionar, tmGerar, tmConsultarLote, tmConsultarNFSePorRps,
-                                     tmConsultarNFSePorFaixa, tmCancelarNFSe, tmSubstituirNFSe})
-            o.Linhas.push_back({metodo, ""});
+        o.Linhas = {{tmRecepcionar},           {tmGerar},        {tmConsultarLote}, {tmConsultarNFSePorRps},
+                    {tmConsultarNFSePorFaixa}, {tmCancelarNFSe}, {tmSubstituirNFSe}};
         return o;
     }
 };

@@ -75,7 +75,7 @@ public:
     using TNFSeXWebserviceRest::TNFSeXWebserviceRest;
 
 protected:
-    TOperacoesWS Operacoes() const override { return {.Linhas = {{tmGerar, ""}}, .Reparos = {Aspec::RepararJson}}; }
+    TOperacoesWS Operacoes() const override { return {.Linhas = {{tmGerar}}, .Reparos = {Aspec::RepararJson}}; }
 };
 
 } // namespace

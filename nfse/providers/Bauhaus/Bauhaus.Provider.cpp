@@ -8,8 +8,7 @@
 TOperacoesWS TNFSeXWebserviceBauhaus::Operacoes() const
 {
     TOperacoesWS o;
-    for (const TMetodo metodo : {tmGerar, tmConsultarNFSePorRps, tmConsultarNFSe, tmCancelarNFSe, tmSubstituirNFSe})
-        o.Linhas.push_back({metodo, ""});
+    o.Linhas = {{tmGerar}, {tmConsultarNFSePorRps}, {tmConsultarNFSe}, {tmCancelarNFSe}, {tmSubstituirNFSe}};
     o.Reparos = {Aspec::RepararJson};
     return o;
 }

@@ -65,9 +65,8 @@ protected:
     TOperacoesWS Operacoes() const override
     {
         TOperacoesWS o;
-        for (const TMetodo metodo : {tmAbrirSessao, tmRecepcionar, tmFecharSessao, tmConsultarSituacao, tmConsultarLote,
-                                     tmConsultarNFSePorRps, tmConsultarNFSe, tmCancelarNFSe})
-            o.Linhas.push_back({metodo, ""});
+        o.Linhas = {{tmAbrirSessao},   {tmRecepcionar},         {tmFecharSessao},  {tmConsultarSituacao},
+                    {tmConsultarLote}, {tmConsultarNFSePorRps}, {tmConsultarNFSe}, {tmCancelarNFSe}};
         o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml};
         return o;
     }

@@ -19,7 +19,7 @@ protected:
     TOperacoesWS Operacoes() const override
     {
         TOperacoesWS o;
-        o.Linhas = {{tmRecepcionar, ""}, {tmConsultarNFSePorRps, ""}, {tmCancelarNFSe, ""}};
+        o.Linhas = {{tmRecepcionar}, {tmConsultarNFSePorRps}, {tmCancelarNFSe}};
         o.Reparos = {[](std::string_view texto) { // the service refuses in plain text too
                          return TemMarcacaoXml(texto)
                                     ? std::string(texto)

@@ -76,9 +76,11 @@ protected:
     TOperacoesWS Operacoes() const override
     {
         TOperacoesWS o;
-        for (const TMetodo metodo : {tmRecepcionar, tmConsultarNFSePorRps, tmConsultarNFSeServicoPrestado,
-                                     tmConsultarNFSeServicoTomado, tmCancelarNFSe})
-            o.Linhas.push_back({metodo, ""});
+        o.Linhas = {{tmRecepcionar},
+                    {tmConsultarNFSePorRps},
+                    {tmConsultarNFSeServicoPrestado},
+                    {tmConsultarNFSeServicoTomado},
+                    {tmCancelarNFSe}};
         o.Reparos = {ComoJson};
         return o;
     }

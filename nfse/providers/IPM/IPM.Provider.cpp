@@ -25,9 +25,8 @@ protected:
     TOperacoesWS Operacoes() const override
     {
         TOperacoesWS o;
-        for (const TMetodo metodo :
-             {tmGerar, tmConsultarLote, tmConsultarNFSePorRps, tmConsultarNFSe, tmCancelarNFSe, tmObterDANFSE})
-            o.Linhas.push_back({metodo, ""});
+        o.Linhas = {{tmGerar},         {tmConsultarLote}, {tmConsultarNFSePorRps},
+                    {tmConsultarNFSe}, {tmCancelarNFSe},  {tmObterDANFSE}};
         return o;
     }
 

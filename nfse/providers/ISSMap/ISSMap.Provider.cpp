@@ -21,7 +21,7 @@ protected:
     TOperacoesWS Operacoes() const override
     {
         TOperacoesWS o;
-        o.Linhas = {{tmGerar, ""}, {tmConsultarNFSePorRps, ""}, {tmConsultarLinkNFSe, ""}, {tmCancelarNFSe, ""}};
+        o.Linhas = {{tmGerar}, {tmConsultarNFSePorRps}, {tmConsultarLinkNFSe}, {tmCancelarNFSe}};
         o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml, LimparQuebrasDeLinha};
         return o;
     }

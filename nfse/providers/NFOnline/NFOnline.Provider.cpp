@@ -76,7 +76,7 @@ protected:
     TOperacoesWS Operacoes() const override
     {
         TOperacoesWS o;
-        o.Linhas = {{tmRecepcionar, ""}};
+        o.Linhas = {{tmRecepcionar}};
         o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml, RetirarEspacosEntreTags,
                      LimparQuebrasDeLinha,  EscaparEComercial,   Aparar};
         return o;

@@ -19,7 +19,7 @@ protected:
     TOperacoesWS Operacoes() const override
     {
         TOperacoesWS o;
-        o.Linhas = {{tmGerarToken, ""}, {tmGerar, ""}, {tmConsultarNFSePorRps, ""}, {tmCancelarNFSe, ""}};
+        o.Linhas = {{tmGerarToken}, {tmGerar}, {tmConsultarNFSePorRps}, {tmCancelarNFSe}};
         o.Reparos = {ConverterEntidadesXml, RetirarEspacosEntreTags, LimparQuebrasDeLinha, RetirarPrefixos,
                      EscaparEComercial};
         return o;

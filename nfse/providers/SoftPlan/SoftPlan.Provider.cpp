@@ -16,9 +16,8 @@ protected:
     TOperacoesWS Operacoes() const override
     {
         TOperacoesWS o;
-        for (const TMetodo metodo :
-             {tmGerarToken, tmGerar, tmSubstituirNFSe, tmCancelarNFSe, tmConsultarNFSe, tmConsultarDFe})
-            o.Linhas.push_back({metodo, ""});
+        o.Linhas = {{tmGerarToken},   {tmGerar},         {tmSubstituirNFSe},
+                    {tmCancelarNFSe}, {tmConsultarNFSe}, {tmConsultarDFe}};
         return o;
     }
 

@@ -32,8 +32,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        return {.Linhas = {{tmRecepcionar, ""}, {tmGerarToken, ""}},
-                .Reparos = {LimparQuebrasDeLinha, Aspec::RepararJson}};
+        return {.Linhas = {{tmRecepcionar}, {tmGerarToken}}, .Reparos = {LimparQuebrasDeLinha, Aspec::RepararJson}};
     }
 
     void DefinirCabecalhosHttp(THeaderReq &cabecalhos) const override
