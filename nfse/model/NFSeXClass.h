@@ -51,6 +51,8 @@ struct TInfID {
 struct TIdentificacaoRps {
     std::string Numero, Serie;
     TTipoRPS Tipo{};
+
+    std::string NumeroESerie() const; // the figures of the number, then the series: what most Ids are made of
 };
 
 struct TSubstituicao {

@@ -808,6 +808,8 @@ TnfseProvedor StrToProvedor(bool &ok, std::string_view texto);
 
 // --- Countries, keys, descriptions
 
+inline constexpr int CodigoDoBrasil = 1058; // its central-bank number
+
 // Central-bank country number (1058), ISO 3166 letters (BR) and number (76). Unlisted: "" or 0.
 std::string CodigoPaisToSiglaISO2(int codigo);
 int SiglaISO2ToCodigoPais(std::string_view sigla);

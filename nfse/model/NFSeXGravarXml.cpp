@@ -37,15 +37,9 @@ void TNFSeWClass::Configuracao()
     IDDPSVazio = IDNFSeVazio = GerarIBSCBSNFSe = false;
 }
 
-void TNFSeWClass::DefinirIDRps()
-{
-    NFSe->InfID.ID = "Rps_" + SoNumeros(NFSe->IdentificacaoRps.Numero) + NFSe->IdentificacaoRps.Serie;
-}
+void TNFSeWClass::DefinirIDRps() { NFSe->InfID.ID = "Rps_" + NFSe->IdentificacaoRps.NumeroESerie(); }
 
-void TNFSeWClass::DefinirIDDeclaracao()
-{
-    NFSe->InfID.ID = "Dec_" + SoNumeros(NFSe->IdentificacaoRps.Numero) + NFSe->IdentificacaoRps.Serie;
-}
+void TNFSeWClass::DefinirIDDeclaracao() { NFSe->InfID.ID = "Dec_" + NFSe->IdentificacaoRps.NumeroESerie(); }
 
 TXmlNode TNFSeWClass::GerarCPFCNPJ(std::string_view numero)
 {
@@ -163,7 +157,7 @@ void TNFSeWClass::ConsolidarItens()
 bool TNFSeWClass::NoExterior(int codigoPais, std::string_view uf)
 {
     // A country that nobody filled in is Brazil.
-    return codigoPais == 0 ? uf == "EX" : codigoPais != 1058;
+    return codigoPais == 0 ? uf == "EX" : codigoPais != CodigoDoBrasil;
 }
 
 bool TNFSeWClass::TomadorNoExterior() const

@@ -175,6 +175,17 @@ void TNFSeRClass::TotalizarComLiquido(TValores &valores) const
                                           valores.ValorDeducoes - valores.ValorIssRetido);
 }
 
+double TNFSeRClass::TotalMenosRetencoes(const TValores &valores)
+{
+    return Arredondar(valores.ValorTotalNotaFiscal - valores.RetencoesFederais - valores.OutrasRetencoes -
+                      valores.ValorIssRetido);
+}
+
+double TNFSeRClass::BaseDoIss(const TValores &valores)
+{
+    return Arredondar(valores.ValorServicos - valores.ValorDeducoes - valores.DescontoIncondicionado);
+}
+
 void TNFSeRClass::LerCampoLink()
 {
     if (!NFSe->Link.empty())

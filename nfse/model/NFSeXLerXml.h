@@ -89,7 +89,10 @@ public:
     void TotalizarValores(TValores &valores) const;
     // The same, and the net value: the services less deductions, discounts and everything withheld.
     void TotalizarComLiquido(TValores &valores) const;
-    void DefinirIssRetido(); // by tribMun and the tax of the issued invoice
+    // For the layouts whose net value keeps the deductions and loses the other withholdings. After TotalizarValores.
+    static double TotalMenosRetencoes(const TValores &valores);
+    static double BaseDoIss(const TValores &valores); // the services less deductions and unconditional discount
+    void DefinirIssRetido();                          // by tribMun and the tax of the issued invoice
     void LerCampoLink();
     // Takes the items out of a description that `ConsolidarItens` wrote. Other texts change nothing.
     void LerItensDaDiscriminacao(const std::string &discriminacao);

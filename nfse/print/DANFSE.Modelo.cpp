@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr int Brasil = 1058;
-
 std::string RegimeEspecialNacional(TnfseRegimeEspecialTributacao regime)
 {
     switch (regime) {
@@ -162,7 +160,7 @@ private:
         Texto(p + "/fone", SoNumeros(contato.DDD + contato.Telefone));
         Texto(p + "/email", contato.Email);
         if (endereco.UF == "EX" || endereco.CodigoMunicipio == "9999999" ||
-            (endereco.CodigoPais != 0 && endereco.CodigoPais != Brasil)) {
+            (endereco.CodigoPais != 0 && endereco.CodigoPais != CodigoDoBrasil)) {
             Texto(p + "/end/endExt/xCidade", endereco.xMunicipio);
             Texto(p + "/end/endExt/xEstProvReg", endereco.UF == "EX" ? "" : endereco.UF);
             Texto(p + "/end/endExt/cEndPost", endereco.CEP);
@@ -179,7 +177,7 @@ private:
     void Servico()
     {
         const TDadosServico &s = n.Servico;
-        if (s.CodigoPais != 0 && s.CodigoPais != Brasil)
+        if (s.CodigoPais != 0 && s.CodigoPais != CodigoDoBrasil)
             Texto("S/locPrest/cPaisPrestacao", CodigoPaisToSiglaISO2(s.CodigoPais));
         else
             Texto("S/locPrest/cLocPrestacao", s.CodigoMunicipio);
@@ -252,7 +250,7 @@ private:
         Texto(p + "/xNome", dest.xNome);
         Texto(p + "/fone", SoNumeros(dest.fone));
         Texto(p + "/email", dest.email);
-        if (dest.ender.endExt.cPais != 0 && dest.ender.endExt.cPais != Brasil) {
+        if (dest.ender.endExt.cPais != 0 && dest.ender.endExt.cPais != CodigoDoBrasil) {
             Texto(p + "/end/endExt/xCidade", dest.ender.endExt.xCidade);
             Texto(p + "/end/endExt/xEstProvReg", dest.ender.endExt.xEstProvReg);
             Texto(p + "/end/endExt/cEndPost", dest.ender.endExt.cEndPost);

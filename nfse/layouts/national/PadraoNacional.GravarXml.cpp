@@ -5,7 +5,6 @@
 namespace {
 
 constexpr std::string_view CidadeNoExterior = "9999999";
-constexpr int Brasil = 1058;
 // What readers put in the place of an absent taker.
 constexpr std::string_view TomadorAusente = "Tomador Não Identificado";
 
@@ -152,7 +151,8 @@ bool TNFSeW_PadraoNacional::TemMunicipio(const TEndereco &endereco)
 
 bool TNFSeW_PadraoNacional::FicaNoExterior(const TEndereco &endereco)
 {
-    return endereco.CodigoMunicipio == CidadeNoExterior || (endereco.CodigoPais != 0 && endereco.CodigoPais != Brasil);
+    return endereco.CodigoMunicipio == CidadeNoExterior ||
+           (endereco.CodigoPais != 0 && endereco.CodigoPais != CodigoDoBrasil);
 }
 
 bool TNFSeW_PadraoNacional::TemEndereco(const TEndereco &endereco)

@@ -32,7 +32,8 @@ protected:
         TXmlNode no = TNFSeW_NFSeInteira::GerarXMLEnderecoNacionalTomador();
         const int pais = NFSe->Tomador.Endereco.CodigoPais;
         if (FpAOwner->ConfigGeral.Params.ParamTemValor("GerarTag", "cPais"))
-            no.InsertBefore(AddNode(tcStr, "#1", "cPais", 2, 2, 1, CodigoPaisToSiglaISO2(pais > 0 ? pais : 1058)), {});
+            no.InsertBefore(
+                AddNode(tcStr, "#1", "cPais", 2, 2, 1, CodigoPaisToSiglaISO2(pais > 0 ? pais : CodigoDoBrasil)), {});
         return no;
     }
 };

@@ -38,7 +38,7 @@ bool TNFSeW_Agili::GerarXml()
     TXmlNode raiz = CreateElement("Rps");
     raiz.SetNamespace(FpAOwner->ConfigMsgDados.XmlRps.xmlns, PrefixoPadrao);
     Document.SetRoot(raiz);
-    NFSe->InfID.ID = SoNumeros(NFSe->IdentificacaoRps.Numero) + NFSe->IdentificacaoRps.Serie;
+    NFSe->InfID.ID = NFSe->IdentificacaoRps.NumeroESerie();
     raiz.AppendChild(GerarInfDeclaracaoPrestacaoServico());
     return true;
 }

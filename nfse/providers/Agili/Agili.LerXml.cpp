@@ -90,7 +90,7 @@ void TNFSeR_Agili::LerDeclaracao(TXmlNode no)
     n.OutrasInformacoes = RestaurarQuebras(Texto(no, "Observacao"));
     if (const TXmlNode incidencia = Filho(no, "MunicipioIncidencia")) {
         s.CodigoMunicipio = Texto(incidencia, "CodigoMunicipioIBGE");
-        s.CodigoPais = 1058;
+        s.CodigoPais = CodigoDoBrasil;
         s.MunicipioIncidencia = Inteiro(incidencia, "CodigoMunicipioIBGE");
     }
 }
@@ -105,7 +105,7 @@ void TNFSeR_Agili::LerRps(TXmlNode no)
     rps.Numero = Texto(identificacao, "Numero");
     rps.Serie = Texto(identificacao, "Serie");
     LerCodigo(rps.Tipo, Texto(identificacao, "Tipo"), &INFSeXProvider::StrToTipoRPS);
-    NFSe->InfID.ID = SoNumeros(rps.Numero) + rps.Serie;
+    NFSe->InfID.ID = rps.NumeroESerie();
 }
 
 void TNFSeR_Agili::LerDadosTomador(TXmlNode no)

@@ -136,10 +136,7 @@ void TNFSeR_Conam::LerLocalPrestacao(TXmlNode no)
         NFSe->LogradouroLocalPrestacaoServico = llpPrestador;
 }
 
-void TNFSeR_Conam::DefinirID()
-{
-    NFSe->InfID.ID = SoNumeros(NFSe->IdentificacaoRps.Numero) + NFSe->IdentificacaoRps.Serie;
-}
+void TNFSeR_Conam::DefinirID() { NFSe->InfID.ID = NFSe->IdentificacaoRps.NumeroESerie(); }
 
 // In an issued invoice the tax is either withheld or due, never both.
 void TNFSeR_Conam::DefinirRetencao()
@@ -196,7 +193,7 @@ void TNFSeR_Conam::LerINISecaoServico(const TIni &ini)
     TDadosServico &s = NFSe->Servico;
     s.Discriminacao = RestaurarQuebras(s.Discriminacao);
     s.CodigoServicoNacional = ini.LerTexto(secao, "CodigoCTN", s.CodigoServicoNacional);
-    s.Endereco.CodigoPais = static_cast<int>(ini.LerInteiro(secao, "CodigoPais", 1058));
+    s.Endereco.CodigoPais = static_cast<int>(ini.LerInteiro(secao, "CodigoPais", CodigoDoBrasil));
     s.Endereco.xPais = ini.LerTexto(secao, "xPais", "BRASIL");
     if (std::string uf; s.Endereco.xMunicipio.empty())
         s.Endereco.xMunicipio = ObterNomeMunicipioUF(s.Endereco.CodigoMunicipio, uf);

@@ -25,7 +25,7 @@ void TNFSeW_EL::Configuracao()
 
 bool TNFSeW_EL::GerarXml()
 {
-    const std::string id = SoNumeros(NFSe->IdentificacaoRps.Numero) + NFSe->IdentificacaoRps.Serie;
+    const std::string id = NFSe->IdentificacaoRps.NumeroESerie();
     NFSe->InfID.ID = UltimosCaracteres(std::string(15, '0') + id, 15);
 
     const TDadosServico &servico = NFSe->Servico;
@@ -163,6 +163,6 @@ TXmlNode TNFSeW_EL::GerarRpsSubstituido()
     if (rps.Numero.empty())
         return {};
     TElementoXml no(*this, "RpsSubstituido");
-    no.Texto("Id", 15, 1, ZerosAEsquerda(Aparar(SoNumeros(rps.Numero) + rps.Serie), 15));
+    no.Texto("Id", 15, 1, ZerosAEsquerda(Aparar(rps.NumeroESerie()), 15));
     return no;
 }

@@ -75,8 +75,7 @@ bool TNFSeR_Equiplano::LerXmlRps(TXmlNode ANode)
 
     TotalizarValores(valores);
     if (valores.ValorLiquidoNfse == 0)
-        valores.ValorLiquidoNfse = Arredondar(valores.ValorTotalNotaFiscal - valores.RetencoesFederais -
-                                              valores.OutrasRetencoes - valores.ValorIssRetido);
+        valores.ValorLiquidoNfse = TotalMenosRetencoes(valores);
     return true;
 }
 

@@ -10,7 +10,7 @@ void TNFSeW_Giap::Configuracao()
 
 bool TNFSeW_Giap::GerarXml()
 {
-    NFSe->InfID.ID = SoNumeros(NFSe->IdentificacaoRps.Numero) + NFSe->IdentificacaoRps.Serie;
+    NFSe->InfID.ID = NFSe->IdentificacaoRps.NumeroESerie();
 
     TElementoXml nota(*this, "notaFiscal");
     Document.SetRoot(nota);

@@ -88,7 +88,7 @@ void TNFSeR_Giap::LerDetalheServico(TXmlNode no)
     TotalizarValores(v);
     v.ValorIss = Arredondar(v.ValorServicos * v.Aliquota / 100);
     v.ValorLiquidoNfse = Arredondar(v.ValorTotalNotaFiscal - v.ValorDeducoes - v.ValorIssRetido);
-    v.BaseCalculo = Arredondar(v.ValorServicos - v.ValorDeducoes - v.DescontoIncondicionado);
+    v.BaseCalculo = BaseDoIss(v);
 }
 
 void TNFSeR_Giap::LerItem(TXmlNode no)

@@ -223,5 +223,5 @@ void TNFSeR_ISSDSF::DerivarValores()
             valores.ValorIssRetido = valores.ValorIss;
     }
     TotalizarComLiquido(valores);
-    valores.BaseCalculo = Arredondar(valores.ValorServicos - valores.ValorDeducoes - valores.DescontoIncondicionado);
+    valores.BaseCalculo = BaseDoIss(valores);
 }

@@ -7,7 +7,7 @@ bool TNFSeW_ISSLencois::GerarXml()
     TXmlNode raiz = CreateElement("Nota");
     raiz.SetNamespace(FpAOwner->ConfigMsgDados.XmlRps.xmlns, PrefixoPadrao);
     Document.SetRoot(raiz);
-    NFSe->InfID.ID = SoNumeros(NFSe->IdentificacaoRps.Numero) + NFSe->IdentificacaoRps.Serie;
+    NFSe->InfID.ID = NFSe->IdentificacaoRps.NumeroESerie();
 
     const TValores &v = NFSe->Servico.Valores;
     TElementoXml nota(*this, raiz, "#");

@@ -105,8 +105,7 @@ bool TNFSeR_ISSLencois::LerXmlNfse(TXmlNode ANode)
     LerValores(ANode);
     LerRetencoes(ANode);
     TotalizarValores(v);
-    v.ValorLiquidoNfse =
-        Arredondar(v.ValorTotalNotaFiscal - v.RetencoesFederais - v.OutrasRetencoes - v.ValorIssRetido);
+    v.ValorLiquidoNfse = TotalMenosRetencoes(v);
 
     const TXmlNode cancelamento = Filho(ANode, "Cancelamento");
     TConfirmacaoCancelamento &c = NFSe->NfseCancelamento;
@@ -141,7 +140,7 @@ void TNFSeR_ISSLencois::LerPrestador(TXmlNode no)
     NFSe->OptanteSimplesNacional = Texto(no, "SuperSimples") == "0" ? snNao : snSim;
     if (const TXmlNode endereco = Filho(no, "Endereco")) {
         LerEndereco(endereco, p.Endereco);
-        p.Endereco.CodigoPais = 1058;
+        p.Endereco.CodigoPais = CodigoDoBrasil;
         p.Endereco.xPais = "BRASIL";
         NFSe->OrgaoGerador = {p.Endereco.CodigoMunicipio, p.Endereco.UF};
     }

@@ -96,7 +96,7 @@ bool TNFSeR_ISSSaoPaulo::LerXmlNfse(TXmlNode ANode)
     valores.IssRetido = Texto(ANode, "ISSRetido") == "false" ? stNormal : stRetencao;
     valores.ValorIssRetido = valores.IssRetido == stRetencao ? valores.ValorIss : 0;
     TotalizarComLiquido(valores);
-    valores.BaseCalculo = Arredondar(valores.ValorServicos - valores.ValorDeducoes - valores.DescontoIncondicionado);
+    valores.BaseCalculo = BaseDoIss(valores);
     NFSe->ValoresNfse.ValorLiquidoNfse = valores.ValorLiquidoNfse;
     NFSe->ValoresNfse.BaseCalculo = valores.BaseCalculo;
     NFSe->ValoresNfse.Aliquota = valores.Aliquota;
@@ -184,7 +184,7 @@ void TNFSeR_ISSSaoPaulo::LerChaveRPS(TXmlNode no)
     NFSe->Prestador.IdentificacaoPrestador.InscricaoMunicipal = Texto(no, "InscricaoPrestador");
     NFSe->IdentificacaoRps = {Texto(no, "NumeroRPS"), Texto(no, "SerieRPS"), trRPS};
     if (NFSe->InfID.ID.empty())
-        NFSe->InfID.ID = SoNumeros(NFSe->IdentificacaoRps.Numero) + NFSe->IdentificacaoRps.Serie;
+        NFSe->InfID.ID = NFSe->IdentificacaoRps.NumeroESerie();
 }
 
 void TNFSeR_ISSSaoPaulo::LerCPFCNPJTomador(TXmlNode no)

@@ -134,7 +134,7 @@ TXmlNode TNFSeW_Infisc::GerarTomador()
     no.Texto("xNome", 100, 0, tomador.RazaoSocial);
     if (TEndereco endereco = tomador.Endereco; !endereco.Endereco.empty()) {
         if (endereco.CodigoPais == 0)
-            endereco.CodigoPais = 1058;
+            endereco.CodigoPais = CodigoDoBrasil;
         if (endereco.xPais.empty())
             endereco.xPais = "Brasil";
         no.Grupo(GerarEndereco("ender", endereco, 0));

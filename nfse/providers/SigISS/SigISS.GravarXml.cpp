@@ -23,8 +23,7 @@ bool TNFSeW_SigISS::GerarXml()
     raiz.SetNamespace(FpAOwner->ConfigMsgDados.XmlRps.xmlns, PrefixoPadrao);
     Document.SetRoot(raiz);
 
-    const std::string id =
-        std::string(15, '0') + SoNumeros(NFSe->IdentificacaoRps.Numero) + NFSe->IdentificacaoRps.Serie;
+    const std::string id = std::string(15, '0') + NFSe->IdentificacaoRps.NumeroESerie();
     NFSe->InfID.ID = UltimosCaracteres(id, 15);
 
     TElementoXml rps(*this, "DescricaoRps");

@@ -40,8 +40,7 @@ bool TNFSeR_SigISSWeb::LerXmlNfse(TXmlNode ANode)
     const bool devidoFora = v.IssRetido == stRetidoForaMunicipio || v.IssRetido == stDevidoForaMunicipioNaoRetido;
     n.NaturezaOperacao = devidoFora ? no2 : no1;
     v.ValorIssRetido = v.IssRetido == stRetencao ? v.ValorIss : 0;
-    v.ValorLiquidoNfse =
-        Arredondar(v.ValorTotalNotaFiscal - v.RetencoesFederais - v.OutrasRetencoes - v.ValorIssRetido);
+    v.ValorLiquidoNfse = TotalMenosRetencoes(v);
     n.ValoresNfse.ValorLiquidoNfse = v.ValorServicos;
     LerCampoLink();
     return true;

@@ -6,7 +6,7 @@ bool TNFSeW_SmarAPD::GerarXml()
 {
     Opcoes.DecimalChar = ",";
     const TIdentificacaoRps &rps = NFSe->IdentificacaoRps;
-    NFSe->InfID.ID = SoNumeros(rps.Numero) + rps.Serie;
+    NFSe->InfID.ID = rps.NumeroESerie();
 
     const TDadosTomador &tomador = NFSe->Tomador;
     const TEndereco &endereco = tomador.Endereco;

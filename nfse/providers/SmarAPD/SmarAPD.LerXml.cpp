@@ -154,7 +154,7 @@ void TNFSeR_SmarAPD::LerValoresNota(TXmlNode nota)
     v.AliquotaPis = v.AliquotaCofins = v.AliquotaInss = v.AliquotaIr = v.AliquotaCsll = 0;
 
     v.ValorIss = Arredondar(v.ValorServicos * v.Aliquota / 100);
-    v.BaseCalculo = Arredondar(v.ValorServicos - v.ValorDeducoes - v.DescontoIncondicionado);
+    v.BaseCalculo = BaseDoIss(v);
     TotalizarComLiquido(v);
 }
 

@@ -28,7 +28,7 @@ bool TNFSeW_eGoverneISS::GerarXml()
     const TDadosConstrucaoCivil &obra = NFSe->ConstrucaoCivil;
     const TEndereco &local = Aparar(s.Endereco.Endereco).empty() ? NFSe->Tomador.Endereco : s.Endereco;
     const bool proprios = v.tribFed.tpRetPisCofins == trpiscofinscsllNaoRetido;
-    NFSe->InfID.ID = SoNumeros(rps.Numero) + rps.Serie;
+    NFSe->InfID.ID = rps.NumeroESerie();
 
     PrefixoPadrao = "eis";
     TElementoXml no(*this, "NotaFiscal");
