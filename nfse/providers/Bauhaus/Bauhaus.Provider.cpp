@@ -2,6 +2,7 @@
 
 #include "dfe/DFeArquivos.h"
 #include "dfe/DFeTexto.h"
+#include "dfe/ValorProvisorio.h"
 #include "nfse/core/NFSeX.h"
 #include "nfse/core/NFSeXProviderCom.h"
 
@@ -184,8 +185,7 @@ protected:
                 return;
             }
             TXmlDocument().LoadFromXml(xml); // a damaged one raises
-            const PreservarConfiguracao preservar(*this);
-            ConfigGeral.FormatoArqNota = tfaXml;
+            const TValorProvisorio formato(ConfigGeral.FormatoArqNota, tfaXml);
             SalvarXmlNfseNome(IdDoArquivo(nota), xml);
         } catch (const std::exception &e) {
             Response.Alertas.New(X999, e.what());

@@ -140,7 +140,7 @@ private:
         const TEmitenteConfNFSe &emitente = Emitente();
         const std::string agora = DataParaTexto(TDataHora::Agora(), "yyyy-mm-ddThh:nn:ss");
         const std::string resumo =
-            FAOwner.SSL.CalcHash(ParaAnsi(emitente.CNPJ + emitente.WSChaveAcesso + agora), digest, forma);
+            TDFeSSL::Resumo(ParaAnsi(emitente.CNPJ + emitente.WSChaveAcesso + agora), digest, forma);
         return Elemento("ChaveSeguranca", Segredo(CodificarBase64(resumo))) +
                Elemento("Producao", ConfigGeral.Ambiente == taProducao ? "2" : "1") +
                GrupoXml("Prestador",

@@ -2,6 +2,7 @@
 #include "dfe/DFeSSL.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/model/ElementoXml.h"
+#include "nfse/providers/ISSSaoPaulo/ISSSaoPaulo.h"
 #include "nfse/tables/CodigosMunicipios.h"
 
 using namespace issdsf;
@@ -28,12 +29,12 @@ void GerarTelefone(TElementoXml &rps, const std::string &deQuem, const std::stri
 std::string issdsf::CamposAssinados(const TNFSe &nota, const TCamposAssinados &campos)
 {
     const TValores &valores = nota.Servico.Valores;
-    const auto centavos = [](double valor) { return ZerosAEsquerda(SoNumeros(DecimalParaTexto(valor)), 15); };
     return ParaAnsi(ZerosAEsquerda(nota.Prestador.IdentificacaoPrestador.InscricaoMunicipal, 11) +
                     CompletarADireita(campos.Serie, 5) + ZerosAEsquerda(nota.IdentificacaoRps.Numero, 12) +
                     DataParaTexto(campos.Data, "yyyymmdd") + CompletarADireita(campos.Tributacao, 2) + campos.Situacao +
-                    EnumeradoParaTexto(valores.IssRetido, CodigosRetido) + centavos(campos.Valor) +
-                    centavos(valores.ValorDeducoes) + ZerosAEsquerda(campos.Atividade, 10) + campos.Tomador);
+                    EnumeradoParaTexto(valores.IssRetido, CodigosRetido) + saopaulo::ValorAssinado(campos.Valor) +
+                    saopaulo::ValorAssinado(valores.ValorDeducoes) + ZerosAEsquerda(campos.Atividade, 10) +
+                    campos.Tomador);
 }
 
 // The city works it out again from the elements, so it takes them as they are written.

@@ -1,6 +1,7 @@
 #include "nfse/providers/ISSDSF/ISSDSF.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
+#include "nfse/providers/ISSSaoPaulo/ISSSaoPaulo.h"
 #include "nfse/tables/CodigosMunicipios.h"
 
 namespace {
@@ -28,8 +29,6 @@ std::string Periodo(const TDataHora &inicio, const TDataHora &fim)
 {
     return ElementoData("dtInicio", inicio) + ElementoData("dtFim", fim);
 }
-
-std::string Total(double valor) { return Trocar(DecimalParaTexto(valor), ".00", ""); }
 
 std::string SoAscii(std::string_view texto)
 {
@@ -190,8 +189,8 @@ void TNFSeProviderISSDSF::PrepararEmitir(TNFSeEmiteResponse &Response)
         Remetente() + Elemento("RazaoSocialRemetente", SoAscii(Aparar(Emitente().RazSocial))) +
         Elemento("transacao", Transacao() ? "true" : "false") +
         Periodo(std::ranges::min(datas), std::ranges::max(datas)) + Elemento("QtdRPS", std::to_string(datas.size())) +
-        Elemento("ValorTotalServicos", Total(servicos)) + Elemento("ValorTotalDeducoes", Total(deducoes)) + Versao +
-        "<MetodoEnvio>WS</MetodoEnvio>";
+        Elemento("ValorTotalServicos", saopaulo::Total(servicos)) +
+        Elemento("ValorTotalDeducoes", saopaulo::Total(deducoes)) + Versao + "<MetodoEnvio>WS</MetodoEnvio>";
     Response.ArquivoEnvio =
         Pedido(ConfigMsgDados.LoteRps, cabecalho,
                GrupoXml("Lote", MontarListaRps(AssinaRps(Response.ModoEnvio)), AtributoIdLote(Response.NumeroLote)));

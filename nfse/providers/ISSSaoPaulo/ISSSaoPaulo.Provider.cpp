@@ -14,12 +14,6 @@ constexpr TCodigo<TSituacaoLoteRps> CodigosSituacaoLote[] = {
     {sLoteProcessadoSucesso, "true", "Lote Processado com Sucesso"},
     {sLoteProcessadoErro, "false", "Lote Processado com Erro"}};
 
-std::string Total(double valor)
-{
-    std::string texto = DecimalParaTexto(valor);
-    return texto.ends_with(".00") ? texto.substr(0, texto.size() - 3) : texto;
-}
-
 } // namespace
 
 class TNFSeXWebserviceISSSaoPaulo : public TNFSeXWebserviceSoap11 {
@@ -125,7 +119,8 @@ protected:
                              ElementoData("dtInicio", inicio) + ElementoData("dtFim", fim) +
                              Elemento("QtdRPS", std::to_string(notas.Count()));
         if (!Layout2())
-            campos += Elemento("ValorTotalServicos", Total(servicos)) + Elemento("ValorTotalDeducoes", Total(deducoes));
+            campos += Elemento("ValorTotalServicos", saopaulo::Total(servicos)) +
+                      Elemento("ValorTotalDeducoes", saopaulo::Total(deducoes));
         Response.ArquivoEnvio = Pedido(ConfigMsgDados.LoteRps, campos, lista);
     }
     std::string AjustarRpsParaLote(const std::string &rps) override { return Reembrulhar(rps, "RPS", "xmlns=\"\""); }
@@ -331,7 +326,6 @@ private:
     {
         const TNFSe &n = nota.NFSe;
         const TValores &valores = n.Servico.Valores;
-        const auto valor = [](double v) { return ZerosAEsquerda(SoNumeros(DecimalParaTexto(v)), 15); };
         const auto retido = [](TnfseSituacaoTributaria v) { return v == stRetencao ? "S" : v == stNormal ? "N" : ""; };
         const auto pessoa = [](const std::string &cpfCnpj) {
             const std::string documento = SoLetrasENumeros(cpfCnpj, true);
@@ -346,8 +340,9 @@ private:
             (n.SituacaoNfse == snNormal      ? "N"
              : n.SituacaoNfse == snCancelado ? "C"
                                              : "") +
-            retido(valores.IssRetido) + valor(Layout2() ? saopaulo::ValorCobrado(valores) : valores.ValorServicos) +
-            valor(valores.ValorDeducoes) + ZerosAEsquerda(SoNumeros(n.Servico.ItemListaServico), 5) +
+            retido(valores.IssRetido) +
+            saopaulo::ValorAssinado(Layout2() ? saopaulo::ValorCobrado(valores) : valores.ValorServicos) +
+            saopaulo::ValorAssinado(valores.ValorDeducoes) + ZerosAEsquerda(SoNumeros(n.Servico.ItemListaServico), 5) +
             pessoa(n.Tomador.IdentificacaoTomador.CpfCnpj);
         const TDadosIntermediario &intermediario = n.Intermediario;
         if (!SoLetrasENumeros(intermediario.Identificacao.CpfCnpj).empty()) {

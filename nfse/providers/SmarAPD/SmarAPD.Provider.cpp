@@ -64,7 +64,7 @@ private:
             if (c >= 'a' && c <= 'z') // accented letters keep their case
                 c = static_cast<char>(c - 'a' + 'A');
         return "<cpfUsuario>{usuario}</cpfUsuario>" +
-               Elemento("hashSenha", Provedor().Segredo(FPDFeOwner.SSL.CalcHash(senha, dgstSHA1, outBase64)));
+               Elemento("hashSenha", Provedor().Segredo(TDFeSSL::Resumo(senha, dgstSHA1, outBase64)));
     }
 };
 

@@ -8,7 +8,7 @@ namespace smart4 {
 TOperacoesWS TCliente::OperacaoUnica(const std::string &elemento) const
 {
     const std::string senha = ParaAnsi(FPDFeOwner.Configuracoes.Geral.Emitente.WSSenha);
-    const std::string resumo = Provedor().Segredo(FPDFeOwner.SSL.CalcHash(senha, dgstMD5, outHexa));
+    const std::string resumo = Provedor().Segredo(TDFeSSL::Resumo(senha, dgstMD5, outHexa));
     TOperacoesWS o;
     o.Corpo =
         GrupoXml("nfse:" + elemento, "<nfse:Operacao>{op}</nfse:Operacao><nfse:Usuario>{usuario}</nfse:Usuario>" +

@@ -1,6 +1,7 @@
 #include "nfse/providers/SoftPlan/SoftPlan.h"
 
 #include "dfe/DFeTexto.h"
+#include "dfe/ValorProvisorio.h"
 #include "nfse/core/NFSeX.h"
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/core/NFSeXProviderProprio.h"
@@ -140,8 +141,7 @@ void TNFSeProviderSoftPlan::PrepararSubstituiNFSe(TNFSeSubstituiNFSeResponse &Re
 
     Path = "/processamento/notas/processa-substituta";
     try {
-        const PreservarConfiguracao preservar(*this);
-        ConfigMsgDados.XmlRps = ConfigMsgDados.SubstituirNFSe;
+        const TValorProvisorio assinado(ConfigMsgDados.XmlRps, ConfigMsgDados.SubstituirNFSe);
         Response.ArquivoEnvio = GarantirXmlUTF8(MontarListaRps(true));
     } catch (const std::exception &e) {
         Response.Erros.New(X999, e.what());

@@ -1,5 +1,6 @@
 #include "nfse/providers/eGoverneISS/eGoverneISS.h"
 #include "dfe/DFeTexto.h"
+#include "dfe/ValorProvisorio.h"
 #include "nfse/model/ElementoXml.h"
 
 namespace {
@@ -90,7 +91,7 @@ TXmlNode TNFSeW_eGoverneISS::GerarTomador()
     const std::string telefone = SoNumeros(t.Contato.Telefone);
 
     TElementoXml no(*this, "Tomador");
-    PrefixoPadrao = "eis2";
+    const TValorProvisorio<std::string> prefixo(PrefixoPadrao, "eis2");
     no.Texto(documento.size() < 12 ? "CPF" : "CNPJ", 14, 1, documento);
     no.Texto("DDD", 3, 0, CodigoDeArea(telefone));
     no.Texto("Email", 120, 0, t.Contato.Email);
@@ -98,7 +99,6 @@ TXmlNode TNFSeW_eGoverneISS::GerarTomador()
     no.Texto("InscricaoMunicipal", 11, 0, t.IdentificacaoTomador.InscricaoMunicipal);
     no.Texto("Nome", 120, 0, t.RazaoSocial);
     no.Texto("Telefone", 8, 0, UltimosCaracteres(telefone, 8));
-    PrefixoPadrao = "eis1";
     return no;
 }
 
