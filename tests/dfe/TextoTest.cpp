@@ -185,6 +185,8 @@ TEST(Text, CountsCharactersNotBytes)
     EXPECT_EQ(CortarCaracteres("ação", 3), "açã");
     EXPECT_EQ(UltimosCaracteres("ação", 3), "ção");
     EXPECT_EQ(UltimosCaracteres("ação", 5), "ação");
+    EXPECT_EQ(DividirEmPartes("ação é", 4), (std::vector<std::string>{"ação", " é"}));
+    EXPECT_EQ(DividirEmPartes("", 4), std::vector<std::string>{""});
     EXPECT_EQ(CompletarADireita("ção", 5), "ção  ");
     EXPECT_EQ(CompletarADireita("ação", 2), "aç");
     EXPECT_EQ(CompletarAEsquerda("é", 3, '*'), "**é");
