@@ -1,7 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -14,8 +11,6 @@ public:
         NrOcorrOutrasInformacoes = 0;
     }
 };
-
-using TNFSeR_ABase201 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceABase201 : public TNFSeXWebserviceSoap11 {
 public:
@@ -42,7 +37,7 @@ protected:
 } // namespace
 
 class TNFSeProviderABase201
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ABase201, TNFSeR_ABase201, TNFSeXWebserviceABase201> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ABase201, TNFSeR_ABRASFv2, TNFSeXWebserviceABase201> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,7 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -14,8 +11,6 @@ public:
         FormatoAliq = tcDe2;
     }
 };
-
-using TNFSeR_ADPM203 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceADPM203 : public TNFSeXWebserviceSoap11 {
 public:
@@ -33,7 +28,7 @@ protected:
 } // namespace
 
 class TNFSeProviderADPM203
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ADPM203, TNFSeR_ADPM203, TNFSeXWebserviceADPM203> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ADPM203, TNFSeR_ABRASFv2, TNFSeXWebserviceADPM203> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

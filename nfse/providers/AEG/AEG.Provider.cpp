@@ -1,20 +1,10 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
 // The root of the range query is not the standard's.
 constexpr char RaizDaFaixa[] = "ConsultarNfsePorFaixaEnvio";
-
-} // namespace
-
-using TNFSeW_AEG202 = TNFSeW_ABRASFv2;
-using TNFSeR_AEG202 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceAEG202 : public TNFSeXWebserviceSoap11 {
 public:
@@ -49,8 +39,10 @@ protected:
     }
 };
 
+} // namespace
+
 class TNFSeProviderAEG202
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_AEG202, TNFSeR_AEG202, TNFSeXWebserviceAEG202> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ABRASFv2, TNFSeR_ABRASFv2, TNFSeXWebserviceAEG202> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

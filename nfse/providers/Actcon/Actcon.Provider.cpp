@@ -1,9 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -29,9 +24,6 @@ public:
     }
 };
 
-using TNFSeR_Actcon201 = TNFSeR_ABRASFv2;
-using TNFSeR_Actcon202 = TNFSeR_ABRASFv2;
-
 class TNFSeXWebserviceActcon200 : public TNFSeXWebserviceSoap11 {
 public:
     using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
@@ -51,7 +43,7 @@ protected:
 } // namespace
 
 class TNFSeProviderActcon201
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Actcon201, TNFSeR_Actcon201, TNFSeXWebserviceActcon200> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Actcon201, TNFSeR_ABRASFv2, TNFSeXWebserviceActcon200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override
@@ -77,7 +69,7 @@ protected:
 };
 
 class TNFSeProviderActcon202
-    : public TProviderCom<TNFSeProviderActcon201, TNFSeW_Actcon202, TNFSeR_Actcon202, TNFSeXWebserviceActcon200> {
+    : public TProviderCom<TNFSeProviderActcon201, TNFSeW_Actcon202, TNFSeR_ABRASFv2, TNFSeXWebserviceActcon200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,10 +1,7 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
+
+namespace {
 
 class TNFSeW_Adm201 : public TNFSeW_ABRASFv2 {
 public:
@@ -15,8 +12,6 @@ public:
         TagTomador = "TomadorServico";
     }
 };
-
-using TNFSeR_Adm201 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceAdm201 : public TNFSeXWebserviceSoap11 {
 public:
@@ -62,8 +57,10 @@ protected:
     }
 };
 
+} // namespace
+
 class TNFSeProviderAdm201
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Adm201, TNFSeR_Adm201, TNFSeXWebserviceAdm201> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Adm201, TNFSeR_ABRASFv2, TNFSeXWebserviceAdm201> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,7 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -15,8 +12,6 @@ public:
         NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
     }
 };
-
-using TNFSeR_Agape200 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceAgape200 : public TNFSeXWebserviceSoap11 {
 public:
@@ -39,7 +34,7 @@ protected:
 } // namespace
 
 class TNFSeProviderAgape200
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Agape200, TNFSeR_Agape200, TNFSeXWebserviceAgape200> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Agape200, TNFSeR_ABRASFv2, TNFSeXWebserviceAgape200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,10 +1,7 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
+
+namespace {
 
 class TNFSeW_Asten202 : public TNFSeW_ABRASFv2 {
 public:
@@ -15,8 +12,6 @@ public:
         NrOcorrToken = 1;
     }
 };
-
-using TNFSeR_Asten202 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceAsten202 : public TNFSeXWebserviceSoap11 {
 public:
@@ -36,8 +31,10 @@ protected:
     }
 };
 
+} // namespace
+
 class TNFSeProviderAsten202
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Asten202, TNFSeR_Asten202, TNFSeXWebserviceAsten202> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Asten202, TNFSeR_ABRASFv2, TNFSeXWebserviceAsten202> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

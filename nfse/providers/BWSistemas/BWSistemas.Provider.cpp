@@ -1,9 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -16,8 +11,6 @@ constexpr TCodigo<TnfseRegimeEspecialTributacao> CodigosRegime[] = {
     {retMicroempresarioIndividual, "5"},
     {retMicroempresarioEmpresaPP, "6"},
 };
-
-} // namespace
 
 class TNFSeW_BWSistemas200 : public TNFSeW_ABRASFv2 {
 public:
@@ -43,8 +36,6 @@ protected:
         return no;
     }
 };
-
-using TNFSeR_BWSistemas200 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceBWSistemas200 : public TNFSeXWebserviceSoap11 {
 public:
@@ -75,8 +66,10 @@ protected:
     }
 };
 
-class TNFSeProviderBWSistemas200 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_BWSistemas200,
-                                                       TNFSeR_BWSistemas200, TNFSeXWebserviceBWSistemas200> {
+} // namespace
+
+class TNFSeProviderBWSistemas200
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_BWSistemas200, TNFSeR_ABRASFv2, TNFSeXWebserviceBWSistemas200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

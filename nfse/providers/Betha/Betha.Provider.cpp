@@ -1,8 +1,6 @@
 #include "nfse/providers/Betha/Betha.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
 
-#include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/ABRASFv1.h"
 
 namespace {
 
@@ -18,8 +16,6 @@ constexpr TCodigo<TnfseCondicaoPagamento> CodigosCondicaoPag[] = {
 
 // Some cities have another dialect of the service: the root in the default namespace, answers below "return".
 bool SubVersao1(const TConfigGeral &c) { return TextoParaInteiro(c.Params.ValorParametro("SubVersao")) == 1; }
-
-} // namespace
 
 class TNFSeXWebserviceBetha : public TNFSeXWebserviceSoap11 {
 public:
@@ -39,6 +35,8 @@ protected:
         return o;
     }
 };
+
+} // namespace
 
 class TNFSeProviderBetha
     : public TProviderCom<TNFSeProviderABRASFv1, TNFSeW_Betha, TNFSeR_Betha, TNFSeXWebserviceBetha> {

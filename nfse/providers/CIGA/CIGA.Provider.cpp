@@ -1,10 +1,6 @@
 #include "nfse/providers/CIGA/CIGA.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv1.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv1.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
 
-#include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/ABRASFv1.h"
 
 std::string CIGA::MensagemDaPagina(std::string_view trecho)
 {

@@ -1,9 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -25,8 +20,6 @@ public:
         return TNFSeW_ABRASFv2::GerarXml();
     }
 };
-
-using TNFSeR_Coplan201 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceCoplan201 : public TNFSeXWebserviceSoap11 {
 public:
@@ -55,7 +48,7 @@ protected:
 } // namespace
 
 class TNFSeProviderCoplan201
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Coplan201, TNFSeR_Coplan201, TNFSeXWebserviceCoplan201> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Coplan201, TNFSeR_ABRASFv2, TNFSeXWebserviceCoplan201> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,10 +1,5 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv1.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv1.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv1.h"
 #include "nfse/layouts/national/DBSeller.Nacional.h"
-
-#include "dfe/DFeTexto.h"
 
 namespace {
 

@@ -1,11 +1,8 @@
 #include "nfse/providers/DBSeller/DBSeller204.h"
-#include "nfse/core/NFSeX.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-#include "nfse/layouts/national/DBSeller.Nacional.h"
 
-#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeX.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
+#include "nfse/layouts/national/DBSeller.Nacional.h"
 
 namespace {
 

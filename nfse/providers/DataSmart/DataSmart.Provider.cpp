@@ -1,7 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -17,8 +14,6 @@ public:
         GerarIDRps = true;
     }
 };
-
-using TNFSeR_DataSmart202 = TNFSeR_ABRASFv2;
 
 // RPC style: the operation only refers to its parameter, which stands beside it.
 class TNFSeXWebserviceDataSmart202 : public TNFSeXWebserviceSoap11 {
@@ -52,8 +47,8 @@ protected:
 
 } // namespace
 
-class TNFSeProviderDataSmart202 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_DataSmart202, TNFSeR_DataSmart202,
-                                                      TNFSeXWebserviceDataSmart202> {
+class TNFSeProviderDataSmart202
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_DataSmart202, TNFSeR_ABRASFv2, TNFSeXWebserviceDataSmart202> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,9 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -30,8 +25,6 @@ public:
     }
 };
 
-using TNFSeR_DeISS203 = TNFSeR_ABRASFv2;
-
 class TNFSeXWebserviceDeISS203 : public TNFSeXWebserviceSoap11 {
 public:
     using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
@@ -48,7 +41,7 @@ protected:
 } // namespace
 
 class TNFSeProviderDeISS203
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_DeISS203, TNFSeR_DeISS203, TNFSeXWebserviceDeISS203> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_DeISS203, TNFSeR_ABRASFv2, TNFSeXWebserviceDeISS203> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,9 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -19,8 +14,6 @@ public:
         NrOcorrAliquota = NrOcorrCodigoCNAE = 1;
     }
 };
-
-using TNFSeR_Desenvolve203 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceDesenvolve203 : public TNFSeXWebserviceSoap11 {
 public:
@@ -49,8 +42,8 @@ protected:
 
 } // namespace
 
-class TNFSeProviderDesenvolve203 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Desenvolve203,
-                                                       TNFSeR_Desenvolve203, TNFSeXWebserviceDesenvolve203> {
+class TNFSeProviderDesenvolve203
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Desenvolve203, TNFSeR_ABRASFv2, TNFSeXWebserviceDesenvolve203> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

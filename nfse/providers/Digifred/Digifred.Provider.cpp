@@ -1,9 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -18,8 +13,6 @@ public:
         NrOcorrCodigoPaisServico = -1;
     }
 };
-
-using TNFSeR_Digifred200 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceDigifred200 : public TNFSeXWebserviceSoap11 {
 public:
@@ -39,7 +32,7 @@ protected:
 } // namespace
 
 class TNFSeProviderDigifred200
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Digifred200, TNFSeR_Digifred200, TNFSeXWebserviceDigifred200> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Digifred200, TNFSeR_ABRASFv2, TNFSeXWebserviceDigifred200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,8 +1,7 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 #include "nfse/model/ElementoXml.h"
+
+namespace {
 
 class TNFSeW_EL204 : public TNFSeW_ABRASFv2 {
 public:
@@ -50,8 +49,6 @@ protected:
     }
 };
 
-using TNFSeR_EL204 = TNFSeR_ABRASFv2;
-
 class TNFSeXWebserviceEL204 : public TNFSeXWebserviceSoap11 {
 public:
     using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
@@ -67,8 +64,10 @@ protected:
     }
 };
 
+} // namespace
+
 class TNFSeProviderEL204
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_EL204, TNFSeR_EL204, TNFSeXWebserviceEL204> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_EL204, TNFSeR_ABRASFv2, TNFSeXWebserviceEL204> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

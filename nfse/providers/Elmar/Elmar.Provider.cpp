@@ -1,14 +1,8 @@
 #include "dfe/ValorProvisorio.h"
 #include "nfse/core/NFSeX.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
-
-using TNFSeW_Elmar202 = TNFSeW_ABRASFv2;
-using TNFSeR_Elmar202 = TNFSeR_ABRASFv2;
 
 // No envelopes: a batch goes out bare, the other messages in the standard SOAP body.
 class TNFSeXWebserviceElmar202 : public TNFSeXWebserviceRest {
@@ -38,7 +32,7 @@ protected:
 } // namespace
 
 class TNFSeProviderElmar202
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Elmar202, TNFSeR_Elmar202, TNFSeXWebserviceElmar202> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ABRASFv2, TNFSeR_ABRASFv2, TNFSeXWebserviceElmar202> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,8 +1,7 @@
 #include "nfse/providers/EloTech/EloTech.h"
 
 #include "nfse/core/NFSeX.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -19,8 +18,6 @@ constexpr TCodigo<TnfseRegimeEspecialTributacao> CodigosRegime[] = {
     {retSimplesNacional, "7", "7 - Optante pelo Simples Nacional"},
 };
 constexpr TCodigo<TTipoDeducao> CodigosDeducao[] = {{tdMateriais, "M"}, {tdSubEmpreitada, "S"}, {tdEquipamento, "E"}};
-
-} // namespace
 
 class TNFSeXWebserviceEloTech203 : public TNFSeXWebserviceSoap11 {
 public:
@@ -40,6 +37,8 @@ protected:
         return o;
     }
 };
+
+} // namespace
 
 class TNFSeProviderEloTech203
     : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Elotech203, TNFSeR_EloTech203, TNFSeXWebserviceEloTech203> {

@@ -1,7 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 #include "nfse/model/ElementoXml.h"
 
 namespace {
@@ -13,8 +10,6 @@ std::string NomearLoteSincrono(std::string_view resposta)
         return std::string(resposta);
     return Trocar(resposta, "EnviarLoteRpsResposta", "RecepcionarLoteRpsSincrono");
 }
-
-} // namespace
 
 // ---------------------------------------------------------------- 2.03
 
@@ -28,8 +23,6 @@ public:
         FormatoAliq = tcDe2;
     }
 };
-
-using TNFSeR_Etherium203 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceEtherium203 : public TNFSeXWebserviceSoap11 {
 public:
@@ -51,8 +44,10 @@ protected:
     }
 };
 
+} // namespace
+
 class TNFSeProviderEtherium203
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Etherium203, TNFSeR_Etherium203, TNFSeXWebserviceEtherium203> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Etherium203, TNFSeR_ABRASFv2, TNFSeXWebserviceEtherium203> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override
@@ -69,6 +64,8 @@ public:
 };
 
 // ---------------------------------------------------------------- 2.04
+
+namespace {
 
 class TNFSeW_Etherium204 : public TNFSeW_ABRASFv2 {
 public:
@@ -99,8 +96,6 @@ protected:
     }
 };
 
-using TNFSeR_Etherium204 = TNFSeR_ABRASFv2;
-
 class TNFSeXWebserviceEtherium204 : public TNFSeXWebserviceSoap11 {
 public:
     using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
@@ -119,8 +114,10 @@ protected:
     }
 };
 
+} // namespace
+
 class TNFSeProviderEtherium204
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Etherium204, TNFSeR_Etherium204, TNFSeXWebserviceEtherium204> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Etherium204, TNFSeR_ABRASFv2, TNFSeXWebserviceEtherium204> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

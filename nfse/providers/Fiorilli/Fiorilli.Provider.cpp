@@ -1,9 +1,6 @@
 #include "nfse/providers/Fiorilli/Fiorilli.h"
 
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 #include <algorithm>
 
@@ -42,6 +39,8 @@ TOperacoesWS Fiorilli::OperacoesComInicialMinuscula()
     return o;
 }
 
+namespace {
+
 class TNFSeW_Fiorilli200 : public TNFSeW_ABRASFv2 {
 public:
     using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
@@ -54,8 +53,6 @@ public:
         NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
     }
 };
-
-using TNFSeR_Fiorilli200 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceFiorilli200 : public TNFSeXWebserviceSoap11 {
 public:
@@ -75,8 +72,10 @@ protected:
     }
 };
 
+} // namespace
+
 class TNFSeProviderFiorilli200
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Fiorilli200, TNFSeR_Fiorilli200, TNFSeXWebserviceFiorilli200> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Fiorilli200, TNFSeR_ABRASFv2, TNFSeXWebserviceFiorilli200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

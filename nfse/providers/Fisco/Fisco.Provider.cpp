@@ -1,15 +1,10 @@
 #include "nfse/core/NFSeX.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 #include "nfse/providers/Fiorilli/Fiorilli.h"
 
 namespace {
 
 constexpr char NS_FISCO[] = "https://www.fisco.net.br/wsnfseabrasf/ServicosNFSEAbrasf.asmx";
-
-} // namespace
 
 class TNFSeW_Fisco203 : public TNFSeW_ABRASFv2 {
 public:
@@ -22,8 +17,6 @@ public:
         NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
     }
 };
-
-using TNFSeR_Fisco203 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceFisco203 : public TNFSeXWebserviceSoap12 {
 public:
@@ -51,8 +44,10 @@ protected:
     }
 };
 
+} // namespace
+
 class TNFSeProviderFisco203
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Fisco203, TNFSeR_Fisco203, TNFSeXWebserviceFisco203> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Fisco203, TNFSeR_ABRASFv2, TNFSeXWebserviceFisco203> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,8 +1,7 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 #include "nfse/model/ElementoXml.h"
+
+namespace {
 
 // The service is named by its national code, in place of the item of the list.
 class TNFSeW_Futurize202 : public TNFSeW_ABRASFv2 {
@@ -56,6 +55,8 @@ protected:
         return o;
     }
 };
+
+} // namespace
 
 class TNFSeProviderFuturize202
     : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Futurize202, TNFSeR_Futurize202, TNFSeXWebserviceFuturize202> {

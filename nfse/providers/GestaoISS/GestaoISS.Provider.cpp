@@ -1,7 +1,6 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
+
+namespace {
 
 class TNFSeW_GestaoISS202 : public TNFSeW_ABRASFv2 {
 public:
@@ -21,8 +20,6 @@ public:
     }
 };
 
-using TNFSeR_GestaoISS202 = TNFSeR_ABRASFv2;
-
 class TNFSeXWebserviceGestaoISS202 : public TNFSeXWebserviceSoap11 {
 public:
     using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
@@ -36,8 +33,10 @@ protected:
     }
 };
 
-class TNFSeProviderGestaoISS202 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_GestaoISS202, TNFSeR_GestaoISS202,
-                                                      TNFSeXWebserviceGestaoISS202> {
+} // namespace
+
+class TNFSeProviderGestaoISS202
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_GestaoISS202, TNFSeR_ABRASFv2, TNFSeXWebserviceGestaoISS202> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,8 +1,6 @@
 #include "nfse/providers/Ginfes/Ginfes.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
 
-#include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/ABRASFv1.h"
 
 namespace {
 
@@ -31,6 +29,8 @@ void UsarMensagensV03(TNFSeXProvider &provedor, const std::string &raiz)
                                      {tmCancelarNFSe, "servico_cancelar_nfse_envio_v03.xsd"}});
 }
 
+namespace {
+
 class TNFSeXWebserviceGinfes : public TNFSeXWebserviceSoap11 {
 public:
     using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
@@ -57,6 +57,8 @@ protected:
         return o;
     }
 };
+
+} // namespace
 
 class TNFSeProviderGinfes
     : public TProviderCom<TNFSeProviderABRASFv1, TNFSeW_Ginfes, TNFSeR_Ginfes, TNFSeXWebserviceGinfes> {

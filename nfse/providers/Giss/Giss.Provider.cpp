@@ -1,9 +1,7 @@
 #include "nfse/providers/Giss/Giss.h"
-#include "nfse/core/NFSeX.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
 
-#include "dfe/DFeTexto.h"
+#include "nfse/core/NFSeX.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 

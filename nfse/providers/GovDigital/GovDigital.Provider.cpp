@@ -1,7 +1,8 @@
 #include "nfse/providers/GovDigital/GovDigital.h"
 
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
+
+namespace {
 
 class TNFSeXWebserviceGovDigital200 : public TNFSeXWebserviceSoap11 {
 public:
@@ -16,10 +17,10 @@ protected:
     }
 };
 
-using TNFSeXWebserviceGovDigital201 = TNFSeXWebserviceGovDigital200;
+} // namespace
 
-class TNFSeProviderGovDigital200 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_GovDigital200,
-                                                       TNFSeR_GovDigital200, TNFSeXWebserviceGovDigital200> {
+class TNFSeProviderGovDigital200
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_GovDigital200, TNFSeR_ABRASFv2, TNFSeXWebserviceGovDigital200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override
@@ -45,7 +46,7 @@ protected:
 
 // Its messages say "2.00" too.
 class TNFSeProviderGovDigital201 : public TProviderCom<TNFSeProviderGovDigital200, TNFSeW_GovDigital201,
-                                                       TNFSeR_GovDigital201, TNFSeXWebserviceGovDigital201> {
+                                                       TNFSeR_GovDigital201, TNFSeXWebserviceGovDigital200> {
 public:
     using TProviderCom::TProviderCom;
 };

@@ -37,8 +37,6 @@ private:
     TXmlNode GerarEnderecoObra(const TEndereco &e);
 };
 
-using TNFSeR_GovDigital200 = TNFSeR_ABRASFv2;
-
 class TNFSeR_GovDigital201 : public TNFSeR_ABRASFv2 {
 public:
     using TNFSeR_ABRASFv2::TNFSeR_ABRASFv2;

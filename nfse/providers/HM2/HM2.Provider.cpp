@@ -1,10 +1,7 @@
 // The documents of ABRASF 2.03 with the national codes of the service; requests and answers are JSON.
 
 #include "nfse/core/NFSeX.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 #include "nfse/model/ElementoXml.h"
 
 namespace {

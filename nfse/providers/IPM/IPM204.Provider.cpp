@@ -1,10 +1,6 @@
-#include "nfse/providers/IPM/IPM.h"
-
 #include "nfse/core/DanfseNacional.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
+#include "nfse/providers/IPM/IPM.h"
 
 namespace {
 

@@ -1,7 +1,6 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
+
+namespace {
 
 class TNFSeW_ISSCamacari201 : public TNFSeW_ABRASFv2 {
 public:
@@ -12,8 +11,6 @@ public:
         FormItemLServico = filsNaoSeAplica;
     }
 };
-
-using TNFSeR_ISSCamacari201 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceISSCamacari201 : public TNFSeXWebserviceSoap11 {
 public:
@@ -28,8 +25,10 @@ protected:
     }
 };
 
-class TNFSeProviderISSCamacari201 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ISSCamacari201,
-                                                        TNFSeR_ISSCamacari201, TNFSeXWebserviceISSCamacari201> {
+} // namespace
+
+class TNFSeProviderISSCamacari201 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ISSCamacari201, TNFSeR_ABRASFv2,
+                                                        TNFSeXWebserviceISSCamacari201> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,9 +1,5 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 #include "nfse/providers/ISSDSF/ISSDSF203.h"
-
-#include "dfe/DFeTexto.h"
 
 namespace {
 
@@ -16,8 +12,6 @@ public:
         FormatoAliq = tcDe2;
     }
 };
-
-using TNFSeR_ISSCampinas203 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceISSCampinas203 : public TNFSeXWebserviceSoap11 {
 public:
@@ -34,8 +28,8 @@ protected:
 
 } // namespace
 
-class TNFSeProviderISSCampinas203 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ISSCampinas203,
-                                                        TNFSeR_ISSCampinas203, TNFSeXWebserviceISSCampinas203> {
+class TNFSeProviderISSCampinas203 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ISSCampinas203, TNFSeR_ABRASFv2,
+                                                        TNFSeXWebserviceISSCampinas203> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

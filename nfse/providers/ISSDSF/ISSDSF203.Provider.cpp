@@ -1,8 +1,6 @@
 #include "nfse/providers/ISSDSF/ISSDSF203.h"
 
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 void TNFSeW_ISSDSF203::Configuracao()
 {

@@ -1,10 +1,7 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
+
+namespace {
 
 class TNFSeW_ISSDigital200 : public TNFSeW_ABRASFv2 {
 public:
@@ -23,8 +20,6 @@ public:
         return TNFSeW_ABRASFv2::GerarXml();
     }
 };
-
-using TNFSeR_ISSDigital200 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceISSDigital200 : public TNFSeXWebserviceSoap11 {
 public:
@@ -47,8 +42,10 @@ protected:
     }
 };
 
-class TNFSeProviderISSDigital200 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ISSDigital200,
-                                                       TNFSeR_ISSDigital200, TNFSeXWebserviceISSDigital200> {
+} // namespace
+
+class TNFSeProviderISSDigital200
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ISSDigital200, TNFSeR_ABRASFv2, TNFSeXWebserviceISSDigital200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,9 +1,7 @@
 #include "nfse/providers/ISSIntel/ISSIntel.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
-#include "nfse/providers/CIGA/CIGA.h"
 
-#include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/ABRASFv1.h"
+#include "nfse/providers/CIGA/CIGA.h"
 
 namespace {
 

@@ -1,9 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -30,8 +25,6 @@ public:
     }
 };
 
-using TNFSeR_ISSJoinville204 = TNFSeR_ABRASFv2;
-
 class TNFSeXWebserviceISSJoinville204 : public TNFSeXWebserviceSoap11 {
 public:
     using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
@@ -54,8 +47,8 @@ protected:
 
 } // namespace
 
-class TNFSeProviderISSJoinville204 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ISSJoinville204,
-                                                         TNFSeR_ISSJoinville204, TNFSeXWebserviceISSJoinville204> {
+class TNFSeProviderISSJoinville204 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ISSJoinville204, TNFSeR_ABRASFv2,
+                                                         TNFSeXWebserviceISSJoinville204> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

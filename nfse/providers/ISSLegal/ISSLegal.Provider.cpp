@@ -1,10 +1,6 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
-using TNFSeW_ISSLegal203 = TNFSeW_ABRASFv2;
-using TNFSeR_ISSLegal203 = TNFSeR_ABRASFv2;
+namespace {
 
 class TNFSeXWebserviceISSLegal203 : public TNFSeXWebserviceSoap11 {
 public:
@@ -19,8 +15,10 @@ protected:
     }
 };
 
+} // namespace
+
 class TNFSeProviderISSLegal203
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ISSLegal203, TNFSeR_ISSLegal203, TNFSeXWebserviceISSLegal203> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ABRASFv2, TNFSeR_ABRASFv2, TNFSeXWebserviceISSLegal203> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,11 +1,6 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 #include "nfse/layouts/abrasf/ConsultaDeLink.h"
 #include "nfse/providers/ISSNet/ISSNet.h"
-
-#include "dfe/DFeTexto.h"
 
 namespace {
 

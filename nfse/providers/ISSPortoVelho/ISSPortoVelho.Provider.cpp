@@ -1,7 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -17,8 +14,6 @@ constexpr TCodigo<TnfseRegimeEspecialTributacao> CodigosRegime[] = {
     {retISSQNSociedade, "9", "9 - ISSQN de Sociedade de Profissionais PJ"},
 };
 
-} // namespace
-
 class TNFSeW_ISSPortoVelho200 : public TNFSeW_ABRASFv2 {
 public:
     using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
@@ -28,8 +23,6 @@ public:
         NrOcorrRegimeEspecialTributacao = 1;
     }
 };
-
-using TNFSeR_ISSPortoVelho200 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceISSPortoVelho200 : public TNFSeXWebserviceSoap11 {
 public:
@@ -44,8 +37,10 @@ protected:
     }
 };
 
+} // namespace
+
 class TNFSeProviderISSPortoVelho200 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ISSPortoVelho200,
-                                                          TNFSeR_ISSPortoVelho200, TNFSeXWebserviceISSPortoVelho200> {
+                                                          TNFSeR_ABRASFv2, TNFSeXWebserviceISSPortoVelho200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

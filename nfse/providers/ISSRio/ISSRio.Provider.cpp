@@ -1,9 +1,6 @@
 #include "nfse/providers/ISSRio/ISSRio.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv1.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
 
-#include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/ABRASFv1.h"
 
 namespace {
 

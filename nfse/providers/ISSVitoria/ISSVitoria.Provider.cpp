@@ -1,7 +1,6 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
+
+namespace {
 
 class TNFSeW_ISSVitoria200 : public TNFSeW_ABRASFv2 {
 public:
@@ -13,8 +12,6 @@ public:
         NrOcorrValorIss = 1;
     }
 };
-
-using TNFSeR_ISSVitoria200 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceISSVitoria200 : public TNFSeXWebserviceSoap11 {
 public:
@@ -35,8 +32,10 @@ protected:
     }
 };
 
-class TNFSeProviderISSVitoria200 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ISSVitoria200,
-                                                       TNFSeR_ISSVitoria200, TNFSeXWebserviceISSVitoria200> {
+} // namespace
+
+class TNFSeProviderISSVitoria200
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ISSVitoria200, TNFSeR_ABRASFv2, TNFSeXWebserviceISSVitoria200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,9 +1,6 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
-#include "dfe/DFeTexto.h"
+namespace {
 
 class TNFSeW_ISSe201 : public TNFSeW_ABRASFv2 {
 public:
@@ -57,6 +54,8 @@ protected:
         return o;
     }
 };
+
+} // namespace
 
 class TNFSeProviderISSe201
     : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ISSe201, TNFSeR_ISSe201, TNFSeXWebserviceISSe201> {

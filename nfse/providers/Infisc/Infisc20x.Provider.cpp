@@ -1,7 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -25,8 +22,6 @@ void AssinarLotesEConsultas(TConfigAssinar &assinar)
     assinar.ConsultarLote = assinar.ConsultarNFSeRps = assinar.ConsultarNFSePorFaixa = true;
     assinar.ConsultarNFSeServicoPrestado = assinar.ConsultarNFSeServicoTomado = true;
 }
-
-} // namespace
 
 class TNFSeW_Infisc201 : public TNFSeW_ABRASFv2 {
 public:
@@ -53,9 +48,6 @@ public:
     }
 };
 
-using TNFSeR_Infisc201 = TNFSeR_ABRASFv2;
-using TNFSeR_Infisc203 = TNFSeR_ABRASFv2;
-
 class TNFSeXWebserviceInfisc201 : public TNFSeXWebserviceSoap11 {
 public:
     using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
@@ -75,10 +67,10 @@ protected:
     }
 };
 
-using TNFSeXWebserviceInfisc203 = TNFSeXWebserviceInfisc201;
+} // namespace
 
 class TNFSeProviderInfisc201
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Infisc201, TNFSeR_Infisc201, TNFSeXWebserviceInfisc201> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Infisc201, TNFSeR_ABRASFv2, TNFSeXWebserviceInfisc201> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override
@@ -92,7 +84,7 @@ public:
 };
 
 class TNFSeProviderInfisc203
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Infisc203, TNFSeR_Infisc203, TNFSeXWebserviceInfisc203> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Infisc203, TNFSeR_ABRASFv2, TNFSeXWebserviceInfisc201> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,9 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -20,8 +15,6 @@ public:
         return gerado;
     }
 };
-
-using TNFSeR_Isaneto203 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceIsaneto203 : public TNFSeXWebserviceSoap11 {
 public:
@@ -50,7 +43,7 @@ protected:
 } // namespace
 
 class TNFSeProviderIsaneto203
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Isaneto203, TNFSeR_Isaneto203, TNFSeXWebserviceIsaneto203> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Isaneto203, TNFSeR_ABRASFv2, TNFSeXWebserviceIsaneto203> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,7 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv1.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv1.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv1.h"
 
 namespace {
 

@@ -1,9 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -17,8 +12,6 @@ public:
         GerarIDDeclaracao = false;
     }
 };
-
-using TNFSeR_Link3200 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceLink3200 : public TNFSeXWebserviceSoap11 {
 public:
@@ -43,7 +36,7 @@ protected:
 } // namespace
 
 class TNFSeProviderLink3200
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Link3200, TNFSeR_Link3200, TNFSeXWebserviceLink3200> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Link3200, TNFSeR_ABRASFv2, TNFSeXWebserviceLink3200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,15 +1,10 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 #include "nfse/model/ElementoXml.h"
 
 namespace {
 
 constexpr char NS_MEGASOFT[] = "http://ws.megasoftarrecadanet.com.br";
 constexpr char NS_MEGASOFT_XSD[] = "http://megasoftarrecadanet.com.br/xsd/nfse_v01.xsd";
-
-} // namespace
 
 class TNFSeW_MegaSoft200 : public TNFSeW_ABRASFv2 {
 public:
@@ -46,8 +41,6 @@ protected:
     }
 };
 
-using TNFSeR_MegaSoft200 = TNFSeR_ABRASFv2;
-
 class TNFSeXWebserviceMegaSoft200 : public TNFSeXWebserviceSoap11 {
 public:
     using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
@@ -64,8 +57,10 @@ protected:
     }
 };
 
+} // namespace
+
 class TNFSeProviderMegaSoft200
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_MegaSoft200, TNFSeR_MegaSoft200, TNFSeXWebserviceMegaSoft200> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_MegaSoft200, TNFSeR_ABRASFv2, TNFSeXWebserviceMegaSoft200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

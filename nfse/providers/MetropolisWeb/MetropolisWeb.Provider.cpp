@@ -1,7 +1,6 @@
 #include "nfse/providers/MetropolisWeb/MetropolisWeb.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv1.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
+
+#include "nfse/layouts/abrasf/ABRASFv1.h"
 
 namespace {
 

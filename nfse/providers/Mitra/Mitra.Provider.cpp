@@ -1,15 +1,6 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
-
-using TNFSeW_Mitra200 = TNFSeW_ABRASFv2;
-
-using TNFSeR_Mitra200 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceMitra200 : public TNFSeXWebserviceSoap11 {
 public:
@@ -31,7 +22,7 @@ protected:
 } // namespace
 
 class TNFSeProviderMitra200
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Mitra200, TNFSeR_Mitra200, TNFSeXWebserviceMitra200> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ABRASFv2, TNFSeR_ABRASFv2, TNFSeXWebserviceMitra200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

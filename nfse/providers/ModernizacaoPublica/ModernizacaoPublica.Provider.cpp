@@ -1,9 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -21,8 +16,6 @@ public:
         NFSe->InfID.ID = "rps" + SoNumeros(rps.Numero) + rps.Serie + FpAOwner->TipoRPSToStr(rps.Tipo);
     }
 };
-
-using TNFSeR_ModernizacaoPublica202 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceModernizacaoPublica202 : public TNFSeXWebserviceSoap11 {
 public:
@@ -46,7 +39,7 @@ protected:
 } // namespace
 
 class TNFSeProviderModernizacaoPublica202
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ModernizacaoPublica202, TNFSeR_ModernizacaoPublica202,
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ModernizacaoPublica202, TNFSeR_ABRASFv2,
                           TNFSeXWebserviceModernizacaoPublica202> {
 public:
     using TProviderCom::TProviderCom;

@@ -1,7 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -15,8 +12,6 @@ public:
         NrOcorrValorIss = 1;
     }
 };
-
-using TNFSeR_NEAInformatica200 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceNEAInformatica200 : public TNFSeXWebserviceSoap11 {
 public:
@@ -38,9 +33,8 @@ protected:
 
 } // namespace
 
-class TNFSeProviderNEAInformatica200
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_NEAInformatica200, TNFSeR_NEAInformatica200,
-                          TNFSeXWebserviceNEAInformatica200> {
+class TNFSeProviderNEAInformatica200 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_NEAInformatica200,
+                                                           TNFSeR_ABRASFv2, TNFSeXWebserviceNEAInformatica200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

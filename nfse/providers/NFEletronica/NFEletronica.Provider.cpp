@@ -1,8 +1,6 @@
 #include "nfse/providers/NFEletronica/NFEletronica.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
 
-#include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/ABRASFv1.h"
 
 #include <algorithm>
 

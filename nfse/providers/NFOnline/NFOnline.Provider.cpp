@@ -1,8 +1,4 @@
-#include "dfe/DFeTexto.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 #include "nfse/providers/CTA/CTA.h"
 
 namespace {

@@ -1,9 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -16,8 +11,6 @@ public:
         TagTomador = "TomadorServico";
     }
 };
-
-using TNFSeR_NotaInteligente200 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceNotaInteligente200 : public TNFSeXWebserviceSoap11 {
 public:
@@ -39,9 +32,8 @@ protected:
 
 } // namespace
 
-class TNFSeProviderNotaInteligente200
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_NotaInteligente200, TNFSeR_NotaInteligente200,
-                          TNFSeXWebserviceNotaInteligente200> {
+class TNFSeProviderNotaInteligente200 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_NotaInteligente200,
+                                                            TNFSeR_ABRASFv2, TNFSeXWebserviceNotaInteligente200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

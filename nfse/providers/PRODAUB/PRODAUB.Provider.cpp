@@ -1,9 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -23,8 +18,6 @@ public:
     }
 };
 
-using TNFSeR_PRODAUB204 = TNFSeR_ABRASFv2;
-
 class TNFSeXWebservicePRODAUB204 : public TNFSeXWebserviceSoap11 {
 public:
     using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
@@ -41,7 +34,7 @@ protected:
 } // namespace
 
 class TNFSeProviderPRODAUB204
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_PRODAUB204, TNFSeR_PRODAUB204, TNFSeXWebservicePRODAUB204> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_PRODAUB204, TNFSeR_ABRASFv2, TNFSeXWebservicePRODAUB204> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,9 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -21,8 +16,6 @@ public:
         NrOcorrValorIss = -1;
     }
 };
-
-using TNFSeR_Prodata201 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceProdata201 : public TNFSeXWebserviceSoap11 {
 public:
@@ -43,7 +36,7 @@ protected:
 } // namespace
 
 class TNFSeProviderProdata201
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Prodata201, TNFSeR_Prodata201, TNFSeXWebserviceProdata201> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Prodata201, TNFSeR_ABRASFv2, TNFSeXWebserviceProdata201> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,10 +1,6 @@
 #include "nfse/providers/Pronim/Pronim.h"
 
-#include "dfe/DFeTexto.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv1.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv1.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv1.h"
 
 TOperacoesWS Pronim::EmDuasInterfaces(TOperacoesWS o, const std::string &mensagem)
 {

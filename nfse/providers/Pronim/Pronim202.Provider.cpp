@@ -1,10 +1,5 @@
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 #include "nfse/providers/Pronim/Pronim.h"
-
-#include "dfe/DFeTexto.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
 
 namespace {
 

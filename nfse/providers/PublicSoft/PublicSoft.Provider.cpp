@@ -1,8 +1,5 @@
 #include "nfse/core/NFSeX.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 #include "nfse/providers/eISS/eISS.h"
 
 namespace {
@@ -16,8 +13,6 @@ public:
         NrOcorrID = 1;
     }
 };
-
-using TNFSeR_PublicSoft203 = TNFSeR_ABRASFv2;
 
 std::string TextoComoMensagem(std::string_view resposta)
 {
@@ -70,8 +65,8 @@ protected:
 
 } // namespace
 
-class TNFSeProviderPublicSoft203 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_PublicSoft203,
-                                                       TNFSeR_PublicSoft203, TNFSeXWebservicePublicSoft203> {
+class TNFSeProviderPublicSoft203
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_PublicSoft203, TNFSeR_ABRASFv2, TNFSeXWebservicePublicSoft203> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

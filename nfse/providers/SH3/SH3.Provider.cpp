@@ -1,9 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -16,8 +11,6 @@ public:
         NrOcorrValorIss = NrOcorrAliquota = 1;
     }
 };
-
-using TNFSeR_SH3200 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceSH3200 : public TNFSeXWebserviceSoap11 {
 public:
@@ -37,7 +30,7 @@ protected:
 } // namespace
 
 class TNFSeProviderSH3200
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_SH3200, TNFSeR_SH3200, TNFSeXWebserviceSH3200> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_SH3200, TNFSeR_ABRASFv2, TNFSeXWebserviceSH3200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

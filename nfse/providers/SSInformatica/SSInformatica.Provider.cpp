@@ -1,12 +1,8 @@
 #include "nfse/providers/SSInformatica/SSInformatica.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
 
 #include "dfe/DFeArquivos.h"
-#include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 #include <random>
 
@@ -31,6 +27,8 @@ std::string SSInformatica::GerarCabecalhoSeguranca(const std::string &id, const 
                         AtributoWss("xmlns:wsu", "wssecurity-utility-1.0.xsd"));
 }
 
+namespace {
+
 class TNFSeW_SSInformatica203 : public TNFSeW_ABRASFv2 {
 public:
     using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
@@ -40,8 +38,6 @@ public:
         FormatoAliq = tcDe2;
     }
 };
-
-using TNFSeR_SSInformatica203 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceSSInformatica203 : public TNFSeXWebserviceSoap11 {
 public:
@@ -64,8 +60,10 @@ protected:
     }
 };
 
+} // namespace
+
 class TNFSeProviderSSInformatica203 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_SSInformatica203,
-                                                          TNFSeR_SSInformatica203, TNFSeXWebserviceSSInformatica203> {
+                                                          TNFSeR_ABRASFv2, TNFSeXWebserviceSSInformatica203> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,14 +1,10 @@
 #include "nfse/providers/Saatri/Saatri.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
 
-#include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 #include "nfse/providers/SSInformatica/SSInformatica.h"
 
-using TNFSeR_Saatri201 = TNFSeR_ABRASFv2;
-using TNFSeR_Saatri203 = TNFSeR_ABRASFv2;
+namespace {
 
 class TNFSeXWebserviceSaatri201 : public TNFSeXWebserviceSoap11 {
 public:
@@ -32,10 +28,10 @@ protected:
     }
 };
 
-using TNFSeXWebserviceSaatri203 = TNFSeXWebserviceSaatri201;
+} // namespace
 
 class TNFSeProviderSaatri201
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Saatri201, TNFSeR_Saatri201, TNFSeXWebserviceSaatri201> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Saatri201, TNFSeR_ABRASFv2, TNFSeXWebserviceSaatri201> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override
@@ -51,7 +47,7 @@ public:
 };
 
 class TNFSeProviderSaatri203
-    : public TProviderCom<TNFSeProviderSaatri201, TNFSeW_Saatri203, TNFSeR_Saatri203, TNFSeXWebserviceSaatri203> {
+    : public TProviderCom<TNFSeProviderSaatri201, TNFSeW_Saatri203, TNFSeR_ABRASFv2, TNFSeXWebserviceSaatri201> {
 public:
     using TProviderCom::TProviderCom;
 };

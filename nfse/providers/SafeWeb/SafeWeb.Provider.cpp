@@ -1,10 +1,7 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
+
+namespace {
 
 class TNFSeW_SafeWeb200 : public TNFSeW_ABRASFv2 {
 public:
@@ -24,8 +21,6 @@ public:
         NFSe->InfID.ID = "rps" + SoNumeros(NFSe->IdentificacaoRps.Numero) + NFSe->IdentificacaoRps.Serie;
     }
 };
-
-using TNFSeR_SafeWeb200 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceSafeWeb200 : public TNFSeXWebserviceSoap11 {
 public:
@@ -53,8 +48,10 @@ protected:
     }
 };
 
+} // namespace
+
 class TNFSeProviderSafeWeb200
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_SafeWeb200, TNFSeR_SafeWeb200, TNFSeXWebserviceSafeWeb200> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_SafeWeb200, TNFSeR_ABRASFv2, TNFSeXWebserviceSafeWeb200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,15 +1,6 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
-
-using TNFSeW_Siam200 = TNFSeW_ABRASFv2;
-
-using TNFSeR_Siam200 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceSiam200 : public TNFSeXWebserviceSoap11 {
 public:
@@ -33,7 +24,7 @@ protected:
 } // namespace
 
 class TNFSeProviderSiam200
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Siam200, TNFSeR_Siam200, TNFSeXWebserviceSiam200> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ABRASFv2, TNFSeR_ABRASFv2, TNFSeXWebserviceSiam200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

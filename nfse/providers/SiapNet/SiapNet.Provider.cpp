@@ -1,9 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -13,8 +8,6 @@ std::string ComDigitoCerto(const std::string &codigo)
     const std::string ajustado = AjustarDigitoCodigoMunicipio(codigo);
     return SoNumeros(ajustado).empty() ? codigo : ajustado;
 }
-
-using TNFSeW_SiapNet200 = TNFSeW_ABRASFv2;
 
 class TNFSeR_SiapNet200 : public TNFSeR_ABRASFv2 {
 public:
@@ -80,7 +73,7 @@ protected:
 } // namespace
 
 class TNFSeProviderSiapNet200
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_SiapNet200, TNFSeR_SiapNet200, TNFSeXWebserviceSiapNet200> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ABRASFv2, TNFSeR_SiapNet200, TNFSeXWebserviceSiapNet200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,9 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -22,8 +17,6 @@ public:
         NrOcorrCodigoPaisServico = NrOcorrRegimeEspecialTributacao = -1;
     }
 };
-
-using TNFSeR_SiapSistemas203 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceSiapSistemas203 : public TNFSeXWebserviceSoap11 {
 public:
@@ -52,8 +45,8 @@ protected:
 
 } // namespace
 
-class TNFSeProviderSiapSistemas203 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_SiapSistemas203,
-                                                         TNFSeR_SiapSistemas203, TNFSeXWebserviceSiapSistemas203> {
+class TNFSeProviderSiapSistemas203 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_SiapSistemas203, TNFSeR_ABRASFv2,
+                                                         TNFSeXWebserviceSiapSistemas203> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,6 +1,6 @@
 #include "nfse/providers/SigCorp/SigCorp.h"
 
-TTipoCampo sigcorp::FormatoDeData(const TNFSeXConfigParams &params, const std::string &documento)
+TTipoCampo SigCorp::FormatoDeData(const TNFSeXConfigParams &params, const std::string &documento)
 {
     if (params.ParamTemValor("FormatoData", documento + "MMDDAAAA"))
         return tcDatUSA;
@@ -9,7 +9,7 @@ TTipoCampo sigcorp::FormatoDeData(const TNFSeXConfigParams &params, const std::s
 
 TDataHora TNFSeR_SigCorp203::LerDataEmissaoRps(TXmlNode no)
 {
-    return ObterConteudo(Filho(no, "DataEmissao"), sigcorp::FormatoDeData(FpAOwner->ConfigGeral.Params, "Rps"));
+    return ObterConteudo(Filho(no, "DataEmissao"), SigCorp::FormatoDeData(FpAOwner->ConfigGeral.Params, "Rps"));
 }
 
 void TNFSeR_SigCorp204::LerInfDeclaracaoPrestacaoServico(TXmlNode no)

@@ -1,8 +1,7 @@
 #include "nfse/providers/SigCorp/SigCorp.h"
 
 #include "nfse/core/DanfseNacional.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -62,8 +61,8 @@ public:
         ConfigurarVersao("2.03");
         ConfigGeral.UseCertificateHTTP = false;
         FpFormatoDataRecebimento = tcDatUSA;
-        FpFormatoDataEmissao = sigcorp::FormatoDeData(ConfigGeral.Params, "NFSe");
-        FpFormatoDataHora = sigcorp::FormatoDeData(ConfigGeral.Params, "Canc");
+        FpFormatoDataEmissao = SigCorp::FormatoDeData(ConfigGeral.Params, "NFSe");
+        FpFormatoDataHora = SigCorp::FormatoDeData(ConfigGeral.Params, "Canc");
     }
 };
 

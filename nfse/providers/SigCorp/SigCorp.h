@@ -38,10 +38,10 @@ protected:
     void LerConstrucaoCivil(TXmlNode no) override;
 };
 
-namespace sigcorp {
+namespace SigCorp {
 
 // How a city on 2.03 writes the dates of "NFSe", "Rps" or "Canc": its parameter FormatoData may hold that name followed
 // by "DDMMAAAA" or "MMDDAAAA". Else the year comes first.
 TTipoCampo FormatoDeData(const TNFSeXConfigParams &params, const std::string &documento);
 
-} // namespace sigcorp
+} // namespace SigCorp

@@ -1,17 +1,10 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
 constexpr TCodigo<TTipoRPS> CodigosTipoRPS[] = {{trRPS, "R1"}, {trNFConjugada, "R2"}, {trCupom, "R3"}, {trNone, ""}};
 constexpr TCodigo<TStatusRPS> CodigosStatusRPS[] = {{srNormal, "CO"}, {srCancelado, "CA"}};
-
-} // namespace
 
 class TNFSeW_Sigep200 : public TNFSeW_ABRASFv2 {
 public:
@@ -28,8 +21,6 @@ public:
         NrOcorrRegimeEspecialTributacao = NrOcorrOptanteSimplesNacional = NrOcorrIncentCultural = -1;
     }
 };
-
-using TNFSeR_Sigep200 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceSigep200 : public TNFSeXWebserviceSoap11 {
 public:
@@ -58,8 +49,10 @@ protected:
     }
 };
 
+} // namespace
+
 class TNFSeProviderSigep200
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Sigep200, TNFSeR_Sigep200, TNFSeXWebserviceSigep200> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Sigep200, TNFSeR_ABRASFv2, TNFSeXWebserviceSigep200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

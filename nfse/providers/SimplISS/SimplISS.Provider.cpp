@@ -1,8 +1,6 @@
 #include "nfse/providers/SimplISS/SimplISS.h"
 
-#include "dfe/DFeTexto.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv1.h"
 
 namespace {
 

@@ -1,8 +1,5 @@
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 #include "nfse/providers/SimplISS/SimplISS.h"
-
-#include "dfe/DFeTexto.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
 
 namespace {
 

@@ -1,9 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -22,8 +17,6 @@ public:
         NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
     }
 };
-
-using TNFSeR_Sintese204 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceSintese204 : public TNFSeXWebserviceSoap11 {
 public:
@@ -45,7 +38,7 @@ protected:
 } // namespace
 
 class TNFSeProviderSintese204
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Sintese204, TNFSeR_Sintese204, TNFSeXWebserviceSintese204> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Sintese204, TNFSeR_ABRASFv2, TNFSeXWebserviceSintese204> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,7 +1,6 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
+
+namespace {
 
 class TNFSeW_SisPMJP202 : public TNFSeW_ABRASFv2 {
 public:
@@ -22,8 +21,6 @@ public:
     }
 };
 
-using TNFSeR_SisPMJP202 = TNFSeR_ABRASFv2;
-
 class TNFSeXWebserviceSisPMJP202 : public TNFSeXWebserviceSoap11 {
 public:
     using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
@@ -32,8 +29,10 @@ protected:
     TOperacoesWS Operacoes() const override { return OperacoesABRASFv2(); }
 };
 
+} // namespace
+
 class TNFSeProviderSisPMJP202
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_SisPMJP202, TNFSeR_SisPMJP202, TNFSeXWebserviceSisPMJP202> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_SisPMJP202, TNFSeR_ABRASFv2, TNFSeXWebserviceSisPMJP202> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,6 +1,6 @@
 #include "nfse/providers/SpeedGov/SpeedGov.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
+
+#include "nfse/layouts/abrasf/ABRASFv1.h"
 
 namespace {
 

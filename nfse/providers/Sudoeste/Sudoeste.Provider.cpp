@@ -1,7 +1,4 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 #include "nfse/model/ElementoXml.h"
 
 namespace {
@@ -11,8 +8,6 @@ std::vector<TXmlNode> FilhosOuOProprio(TXmlNode no, std::string_view nome)
     const std::vector<TXmlNode> filhos = Filhos(no, nome);
     return filhos.empty() ? std::vector{no} : filhos;
 }
-
-} // namespace
 
 class TNFSeW_Sudoeste202 : public TNFSeW_ABRASFv2 {
 public:
@@ -50,9 +45,6 @@ protected:
     }
 };
 
-using TNFSeR_Sudoeste202 = TNFSeR_ABRASFv2;
-using TNFSeR_Sudoeste302 = TNFSeR_ABRASFv2;
-
 class TNFSeXWebserviceSudoeste202 : public TNFSeXWebserviceSoap11 {
 public:
     using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
@@ -73,10 +65,10 @@ protected:
     }
 };
 
-using TNFSeXWebserviceSudoeste302 = TNFSeXWebserviceSudoeste202;
+} // namespace
 
 class TNFSeProviderSudoeste202
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Sudoeste202, TNFSeR_Sudoeste202, TNFSeXWebserviceSudoeste202> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Sudoeste202, TNFSeR_ABRASFv2, TNFSeXWebserviceSudoeste202> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override
@@ -112,8 +104,8 @@ private:
     }
 };
 
-class TNFSeProviderSudoeste302 : public TProviderCom<TNFSeProviderSudoeste202, TNFSeW_Sudoeste302, TNFSeR_Sudoeste302,
-                                                     TNFSeXWebserviceSudoeste302> {
+class TNFSeProviderSudoeste302
+    : public TProviderCom<TNFSeProviderSudoeste202, TNFSeW_Sudoeste302, TNFSeR_ABRASFv2, TNFSeXWebserviceSudoeste202> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,9 +1,6 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
-#include "dfe/DFeTexto.h"
+namespace {
 
 class TNFSeW_SysISS202 : public TNFSeW_ABRASFv2 {
 public:
@@ -14,8 +11,6 @@ public:
         FormItemLServico = filsSemFormatacaoSemZeroEsquerda;
     }
 };
-
-using TNFSeR_SysISS202 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceSysISS202 : public TNFSeXWebserviceSoap11 {
 public:
@@ -42,8 +37,10 @@ protected:
     }
 };
 
+} // namespace
+
 class TNFSeProviderSysISS202
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_SysISS202, TNFSeR_SysISS202, TNFSeXWebserviceSysISS202> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_SysISS202, TNFSeR_ABRASFv2, TNFSeXWebserviceSysISS202> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

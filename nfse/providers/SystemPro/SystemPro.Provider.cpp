@@ -1,9 +1,6 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
-#include "dfe/DFeTexto.h"
+namespace {
 
 class TNFSeW_SystemPro201 : public TNFSeW_ABRASFv2 {
 public:
@@ -17,8 +14,6 @@ public:
         GerarTagRps = FpAOwner->ConfigGeral.Params.TemParametro("GerarGrupoRps");
     }
 };
-
-using TNFSeR_SystemPro201 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceSystemPro201 : public TNFSeXWebserviceSoap11 {
 public:
@@ -47,8 +42,10 @@ protected:
     }
 };
 
-class TNFSeProviderSystemPro201 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_SystemPro201, TNFSeR_SystemPro201,
-                                                      TNFSeXWebserviceSystemPro201> {
+} // namespace
+
+class TNFSeProviderSystemPro201
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_SystemPro201, TNFSeR_ABRASFv2, TNFSeXWebserviceSystemPro201> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,16 +1,9 @@
 #include "nfse/providers/VersaTecnologia/VersaTecnologia.h"
 
-namespace {
-
-using TNFSeW_TaxTecnologia204 = VersaTecnologia::TEscritor204;
-using TNFSeR_TaxTecnologia204 = TNFSeR_ABRASFv2;
-using TNFSeXWebserviceTaxTecnologia204 = TNFSeXWebserviceVersaTecnologia200;
-
-} // namespace
-
 // Here each environment has its own schema and namespace.
-class TNFSeProviderTaxTecnologia204 : public TProviderCom<TNFSeProviderVersaTecnologia204, TNFSeW_TaxTecnologia204,
-                                                          TNFSeR_TaxTecnologia204, TNFSeXWebserviceTaxTecnologia204> {
+class TNFSeProviderTaxTecnologia204
+    : public TProviderCom<TNFSeProviderVersaTecnologia204, VersaTecnologia::TEscritor204, TNFSeR_ABRASFv2,
+                          TNFSeXWebserviceVersaTecnologia200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,10 +1,7 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
+
+namespace {
 
 class TNFSeW_TcheInfo204 : public TNFSeW_ABRASFv2 {
 public:
@@ -18,8 +15,6 @@ public:
         TagTomador = "TomadorServico";
     }
 };
-
-using TNFSeR_TcheInfo204 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceTcheInfo204 : public TNFSeXWebserviceSoap11 {
 public:
@@ -42,8 +37,10 @@ protected:
     }
 };
 
+} // namespace
+
 class TNFSeProviderTcheInfo204
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_TcheInfo204, TNFSeR_TcheInfo204, TNFSeXWebserviceTcheInfo204> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_TcheInfo204, TNFSeR_ABRASFv2, TNFSeXWebserviceTcheInfo204> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,9 +1,7 @@
 #include "nfse/providers/Tecnos/Tecnos.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
 
-#include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -18,8 +16,6 @@ constexpr TCodigo<TnfseRegimeEspecialTributacao> CodigosRegime[] = {
 };
 constexpr TCodigo<TnfseResponsavelRetencao> CodigosResponsavel[] = {
     {rtNenhum, "1", "1 - Nenhum"}, {rtTomador, "2", "2 - Tomador"}, {rtIntermediario, "3", "3 - Intermediário"}};
-
-} // namespace
 
 class TNFSeXWebserviceTecnos201 : public TNFSeXWebserviceSoap11 {
 public:
@@ -54,6 +50,8 @@ protected:
         return o;
     }
 };
+
+} // namespace
 
 class TNFSeProviderTecnos201
     : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Tecnos201, TNFSeR_Tecnos201, TNFSeXWebserviceTecnos201> {

@@ -1,9 +1,7 @@
 #include "nfse/providers/Thema/Thema.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
 
-#include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
+#include "nfse/layouts/abrasf/ABRASFv1.h"
 
 namespace {
 

@@ -1,10 +1,8 @@
 #include "nfse/providers/Tinus/Tinus203.h"
 
-#include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
-#include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/layouts/abrasf/ABRASF.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 

@@ -1,9 +1,6 @@
 #include "nfse/providers/Tiplan/Tiplan203.h"
 
-#include "dfe/DFeTexto.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 

@@ -1,10 +1,7 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
-
-#include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
+
+namespace {
 
 class TNFSeW_Tributus204 : public TNFSeW_ABRASFv2 {
 public:
@@ -18,8 +15,6 @@ public:
         GerarIDRps = true;
     }
 };
-
-using TNFSeR_Tributus204 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceTributus204 : public TNFSeXWebserviceSoap11 {
 public:
@@ -43,8 +38,10 @@ protected:
     }
 };
 
+} // namespace
+
 class TNFSeProviderTributus204
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Tributus204, TNFSeR_Tributus204, TNFSeXWebserviceTributus204> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Tributus204, TNFSeR_ABRASFv2, TNFSeXWebserviceTributus204> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

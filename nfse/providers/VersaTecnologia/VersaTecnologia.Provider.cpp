@@ -45,9 +45,8 @@ std::string TNFSeProviderVersaTecnologia200::NameSpaceDosDocumentos()
     return producao.empty() ? XMLNameSpaceDaCidade() : producao;
 }
 
-class TNFSeProviderVersaTecnologia201
-    : public TProviderCom<TNFSeProviderVersaTecnologia200, TNFSeW_VersaTecnologia201, TNFSeR_VersaTecnologia201,
-                          TNFSeXWebserviceVersaTecnologia200> {
+class TNFSeProviderVersaTecnologia201 : public TProviderCom<TNFSeProviderVersaTecnologia200, TNFSeW_VersaTecnologia201,
+                                                            TNFSeR_ABRASFv2, TNFSeXWebserviceVersaTecnologia200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override
@@ -67,9 +66,8 @@ protected:
     }
 };
 
-class TNFSeProviderVersaTecnologia202
-    : public TProviderCom<TNFSeProviderVersaTecnologia200, TNFSeW_VersaTecnologia202, TNFSeR_VersaTecnologia202,
-                          TNFSeXWebserviceVersaTecnologia200> {
+class TNFSeProviderVersaTecnologia202 : public TProviderCom<TNFSeProviderVersaTecnologia200, TNFSeW_VersaTecnologia200,
+                                                            TNFSeR_ABRASFv2, TNFSeXWebserviceVersaTecnologia200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,9 +1,6 @@
 #pragma once
 
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 // What TaxTecnologia shares with this system: the client, and nearly all of the version 2.04.
 namespace VersaTecnologia {
@@ -37,18 +34,11 @@ protected:
     TXmlNode GerarValores() override;
 };
 
-using TNFSeW_VersaTecnologia202 = TNFSeW_VersaTecnologia200;
-
 class TNFSeW_VersaTecnologia204 : public VersaTecnologia::TEscritor204 {
 public:
     using TEscritor204::TEscritor204;
     void Configuracao() override;
 };
-
-using TNFSeR_VersaTecnologia200 = TNFSeR_ABRASFv2;
-using TNFSeR_VersaTecnologia201 = TNFSeR_ABRASFv2;
-using TNFSeR_VersaTecnologia202 = TNFSeR_ABRASFv2;
-using TNFSeR_VersaTecnologia204 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceVersaTecnologia200 : public TNFSeXWebserviceSoap11 {
 public:
@@ -58,9 +48,8 @@ protected:
     TOperacoesWS Operacoes() const override;
 };
 
-class TNFSeProviderVersaTecnologia200
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_VersaTecnologia200, TNFSeR_VersaTecnologia200,
-                          TNFSeXWebserviceVersaTecnologia200> {
+class TNFSeProviderVersaTecnologia200 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_VersaTecnologia200,
+                                                            TNFSeR_ABRASFv2, TNFSeXWebserviceVersaTecnologia200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override;
@@ -72,9 +61,8 @@ protected:
     virtual std::string NameSpaceDosDocumentos();
 };
 
-class TNFSeProviderVersaTecnologia204
-    : public TProviderCom<TNFSeProviderVersaTecnologia200, TNFSeW_VersaTecnologia204, TNFSeR_VersaTecnologia204,
-                          TNFSeXWebserviceVersaTecnologia200> {
+class TNFSeProviderVersaTecnologia204 : public TProviderCom<TNFSeProviderVersaTecnologia200, TNFSeW_VersaTecnologia204,
+                                                            TNFSeR_ABRASFv2, TNFSeXWebserviceVersaTecnologia200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override;

@@ -1,7 +1,6 @@
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
+
+namespace {
 
 class TNFSeW_Virtual202 : public TNFSeW_ABRASFv2 {
 public:
@@ -19,8 +18,6 @@ public:
     void DefinirIDRps() override { NFSe->InfID.ID = R"("")"; }
     void DefinirIDDeclaracao() override { DefinirIDRps(); }
 };
-
-using TNFSeR_Virtual202 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceVirtual202 : public TNFSeXWebserviceSoap11 {
 public:
@@ -41,8 +38,10 @@ protected:
     }
 };
 
+} // namespace
+
 class TNFSeProviderVirtual202
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Virtual202, TNFSeR_Virtual202, TNFSeXWebserviceVirtual202> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Virtual202, TNFSeR_ABRASFv2, TNFSeXWebserviceVirtual202> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,8 +1,5 @@
 #include "nfse/core/NFSeX.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -10,8 +7,6 @@ constexpr char NS_ERECEITA[] = "http://webservice.ereceita.net.br/soap/NfseWebSe
 constexpr char NS_ERECEITA_ACAO[] = "https://www.ereceita.net.br";
 constexpr char NS_ERECEITA_HOMOLOGACAO[] = "http://www3.ereceita.net.br/soap/NfseWebService";
 constexpr char NS_ERECEITA_ACAO_HOMOLOGACAO[] = "https://www3.ereceita.net.br/ereceita/rpp";
-
-} // namespace
 
 class TNFSeW_eReceita202 : public TNFSeW_ABRASFv2 {
 public:
@@ -24,8 +19,6 @@ public:
         FormItemLServico = filsComFormatacaoSemZeroEsquerda;
     }
 };
-
-using TNFSeR_eReceita202 = TNFSeR_ABRASFv2;
 
 class TNFSeXWebserviceeReceita202 : public TNFSeXWebserviceSoap11 {
 public:
@@ -52,8 +45,10 @@ protected:
     }
 };
 
+} // namespace
+
 class TNFSeProvidereReceita202
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_eReceita202, TNFSeR_eReceita202, TNFSeXWebserviceeReceita202> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_eReceita202, TNFSeR_ABRASFv2, TNFSeXWebserviceeReceita202> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -1,7 +1,6 @@
 #include "nfse/providers/fintelISS/fintelISS.h"
 
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
 
@@ -21,8 +20,6 @@ void PermitirItens(TConfigGeral &geral)
     geral.DetalharServico = true;
     geral.Particularidades.PermiteMaisDeUmServico = geral.Particularidades.PermiteTagOutrasInformacoes = true;
 }
-
-} // namespace
 
 class TNFSeXWebservicefintelISS200 : public TNFSeXWebserviceSoap11 {
 public:
@@ -54,8 +51,10 @@ protected:
     }
 };
 
-class TNFSeProviderfintelISS200 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_fintelISS200, TNFSeR_fintelISS200,
-                                                      TNFSeXWebservicefintelISS200> {
+} // namespace
+
+class TNFSeProviderfintelISS200
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_fintelISS200, TNFSeR_ABRASFv2, TNFSeXWebservicefintelISS200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override
@@ -70,8 +69,8 @@ public:
     }
 };
 
-class TNFSeProviderfintelISS202 : public TProviderCom<TNFSeProviderfintelISS200, TNFSeW_fintelISS202,
-                                                      TNFSeR_fintelISS202, TNFSeXWebservicefintelISS200> {
+class TNFSeProviderfintelISS202 : public TProviderCom<TNFSeProviderfintelISS200, TNFSeW_fintelISS202, TNFSeR_ABRASFv2,
+                                                      TNFSeXWebservicefintelISS200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override
@@ -87,8 +86,8 @@ public:
     }
 };
 
-class TNFSeProviderfintelISS204 : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_fintelISS204, TNFSeR_fintelISS204,
-                                                      TNFSeXWebservicefintelISS204> {
+class TNFSeProviderfintelISS204
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_fintelISS204, TNFSeR_ABRASFv2, TNFSeXWebservicefintelISS204> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

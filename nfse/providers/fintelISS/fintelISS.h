@@ -28,7 +28,3 @@ public:
     using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
     void Configuracao() override;
 };
-
-using TNFSeR_fintelISS200 = TNFSeR_ABRASFv2;
-using TNFSeR_fintelISS202 = TNFSeR_ABRASFv2;
-using TNFSeR_fintelISS204 = TNFSeR_ABRASFv2;

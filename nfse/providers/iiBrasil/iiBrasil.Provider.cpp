@@ -1,12 +1,9 @@
 #include "nfse/providers/iiBrasil/iiBrasil.h"
-#include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
 
 #include "dfe/DFeArquivos.h"
 #include "dfe/DFeBase.h"
-#include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
+#include "nfse/layouts/abrasf/ABRASFv2.h"
 #include "nfse/model/SecaoIni.h"
 
 namespace {
@@ -28,8 +25,6 @@ std::string DecodificarLink(const std::string &link)
         return link;
     }
 }
-
-} // namespace
 
 class TNFSeR_iiBrasil204 : public TNFSeR_ABRASFv2 {
 public:
@@ -62,6 +57,8 @@ protected:
         return o;
     }
 };
+
+} // namespace
 
 class TNFSeProvideriiBrasil204
     : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_iiBrasil204, TNFSeR_iiBrasil204, TNFSeXWebserviceiiBrasil204> {
