@@ -98,6 +98,20 @@ TDeclaracoesNS DeclaracoesXsiXsd()
             R"(xmlns:xsd="http://www.w3.org/2001/XMLSchema")"};
 }
 
+TOperacoesWS OperacoesNacionais()
+{
+    TOperacoesWS o;
+    for (const TMetodo metodo : {tmGerar, tmConsultarNFSePorRps, tmConsultarNFSePorChave, tmEnviarEvento,
+                                 tmConsultarEvento, tmConsultarDFe, tmConsultarParam, tmObterDANFSE})
+        o.Linhas.push_back({.Metodo = metodo,
+                            .Op = "",
+                            .Corpo = "{msg}",
+                            .Acao = "",
+                            .Retorno = TTagsRetorno(),
+                            .Declaracoes = TDeclaracoesNS()});
+    return o;
+}
+
 const TLinhaWS *TOperacoesWS::Linha(TMetodo metodo) const
 {
     for (const TLinhaWS &linha : Linhas)

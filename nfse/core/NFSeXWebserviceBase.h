@@ -63,11 +63,6 @@ struct TOperacoesWS {
     [[nodiscard]] TOperacoesWS Sem(std::initializer_list<TMetodo> metodos) const;
 };
 
-// Operations of the ABRASF 1.x and 2.x services, in 1.x without texts and repairs. {op2} is the message's root.
-TOperacoesWS OperacoesABRASFv1();
-TOperacoesWS OperacoesABRASFv2();
-// The same wrapping in a namespace of the system's own: the prefix is bound to {ns}, the action is {acao}{op}.
-TOperacoesWS OperacoesABRASFv2ComPrefixo(const std::string &prefixo);
 // Rows of the national service: the message alone, no action, no reply tags.
 TOperacoesWS OperacoesNacionais();
 

@@ -2,6 +2,7 @@
 
 #include "dfe/DFeArquivos.h"
 #include "nfse/core/NFSeXProviderProprio.h"
+#include "nfse/layouts/abrasf/ABRASF.Operacoes.h"
 #include "tests/nfse/ABRASFApoio.h"
 
 #include <gmock/gmock.h>

@@ -4,6 +4,7 @@
 
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeXProviderCom.h"
+#include "nfse/layouts/abrasf/ABRASF.Operacoes.h"
 #include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
 #include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
 #include "nfse/layouts/abrasf/ABRASFv2.Provider.h"

@@ -2,6 +2,7 @@
 
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
+#include "nfse/layouts/abrasf/ABRASF.Operacoes.h"
 #include "nfse/layouts/abrasf/ComMensagensABRASF.h"
 #include "nfse/layouts/national/PadraoNacional.Variantes.h"
 

@@ -12,18 +12,7 @@ public:
     }
 };
 
-class TNFSeXWebserviceADPM203 : public TNFSeXWebserviceSoap11 {
-public:
-    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
-
-protected:
-    TOperacoesWS Operacoes() const override
-    {
-        TOperacoesWS o = OperacoesABRASFv2();
-        o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml};
-        return o;
-    }
-};
+using TNFSeXWebserviceADPM203 = TClienteABRASFv2<ConverterEntidadesXml, ApagarDeclaracaoXml>;
 
 } // namespace
 

@@ -18,10 +18,10 @@ protected:
         o.SoapAction = "{ns}";
         o.Corpo = "<urn:{op} xmlns:urn=\"{ns}\"><nfseDadosMsg>{msg:texto}</nfseDadosMsg></urn:{op}>";
         o.Acao = "{acao}#{op}";
-        o.Declaracoes.clear();
+        o.Declaracoes = {};
         o.Retorno = {"return", "DocumentElement"};
         o.Linha(tmConsultarNFSePorFaixa)->Op2 = RaizDaFaixa;
-        o.Reparos.clear();
+        o.Reparos = {};
         return o;
     }
 

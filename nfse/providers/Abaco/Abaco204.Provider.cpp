@@ -22,7 +22,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = Abaco::ComoProgramas(OperacoesABRASFv2().Sem({tmRecepcionarSincrono, tmGerar}), "A24_");
+        TOperacoesWS o = Abaco::ComoProgramas(SoOferecidas(OperacoesABRASFv2(), Provedor()), "A24_");
         o.Linha(tmConsultarNFSePorFaixa)->Resposta = "ConsultarNfsePorFaixaResposta";
         o.Reparos = {ConverterEntidadesXml, LimparQuebrasDeLinha, RetirarEspacosEntreTags};
         return o;

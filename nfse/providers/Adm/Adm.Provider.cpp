@@ -23,14 +23,14 @@ protected:
         TOperacoesWS o = OperacoesABRASFv2();
         o.Corpo = "<nfse:{op}Request xmlns:nfse=\"{ns}\"><nfseCabecMsg>{cab:texto}</nfseCabecMsg>"
                   "<nfseDadosMsg>{msg:texto}</nfseDadosMsg></nfse:{op}Request>";
-        o.Acao.clear();
-        o.Declaracoes.clear();
+        o.Acao = "";
+        o.Declaracoes = {};
         o.Retorno = {"{op}Result", "{resposta}"};
         TLinhaWS &porRps = *o.Linha(tmConsultarNFSePorRps);
         porRps.Op = "ConsultarNfseRps";
         porRps.Retorno = {"ConsultarNfsePorRpsResult", "ConsultarNfsePorRpsResposta"};
         o.Linha(tmConsultarNFSePorFaixa)->Resposta = "ConsultarNfsePorFaixaResposta";
-        o.Reparos.clear();
+        o.Reparos = {};
         return o;
     }
 

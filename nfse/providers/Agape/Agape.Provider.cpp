@@ -20,7 +20,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = OperacoesABRASFv2().Sem({tmRecepcionar});
+        TOperacoesWS o = SoOferecidas(OperacoesABRASFv2(), Provedor());
         o.Corpo = "<web:{op}>{msg}</web:{op}>";
         o.Acao = "";
         o.Declaracoes = {"xmlns:web=\"{ns}\""};

@@ -24,7 +24,7 @@ protected:
         o.NameSpace = std::string(NS_ABRASF) + "/";
         o.Corpo = "<nfse:{op} xmlns:nfse=\"{ns}\"><parameters><nfseCabecMsg>{cab:texto}</nfseCabecMsg>"
                   "<nfseDadosMsg>{msg:texto}</nfseDadosMsg></parameters></nfse:{op}>";
-        o.Declaracoes.clear();
+        o.Declaracoes = {};
         o.Retorno = {"return", "outputXML", "{resposta}"};
         o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml};
         return o;

@@ -46,8 +46,7 @@ protected:
     {
         const std::string credenciais =
             "<Credenciais><UserName>{usuario}</UserName><Password>{senha}</Password></Credenciais>";
-        TOperacoesWS o = OperacoesABRASFv2().Somente(
-            {tmGerar, tmConsultarNFSePorFaixa, tmConsultarNFSePorRps, tmCancelarNFSe, tmSubstituirNFSe});
+        TOperacoesWS o = SoOferecidas(OperacoesABRASFv2(), Provedor());
         o.Corpo = "<{op2}>" + credenciais + "{msg}</{op2}>";
         o.Acao = "/{op}";
         o.Retorno = {"{resposta}"};

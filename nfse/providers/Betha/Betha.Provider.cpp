@@ -15,7 +15,7 @@ constexpr TCodigo<TnfseCondicaoPagamento> CodigosCondicaoPag[] = {
 };
 
 // Some cities have another dialect of the service: the root in the default namespace, answers below "return".
-bool SubVersao1(const TConfigGeral &c) { return TextoParaInteiro(c.Params.ValorParametro("SubVersao")) == 1; }
+bool SubVersao1(const TConfigGeral &c) { return SubVersao(c) == 1; }
 
 class TNFSeXWebserviceBetha : public TNFSeXWebserviceSoap11 {
 public:

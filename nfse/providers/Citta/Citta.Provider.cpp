@@ -37,7 +37,7 @@ protected:
 
     std::string AjustarDados(TMetodo metodo, const std::string &msg) const override
     {
-        std::string dados = Trocar(ConteudoDaRaiz(msg), " xmlns=\"" + std::string(NS_ABRASF_XSD) + "\"", "");
+        std::string dados = SemNameSpace(ConteudoDaRaiz(msg), NS_ABRASF_XSD);
         if (metodo != tmRecepcionar && metodo != tmRecepcionarSincrono)
             return dados;
         // The entries of a batch are "rps"; the "Rps" inside a declaration keeps its name.

@@ -20,7 +20,7 @@ protected:
     TOperacoesWS Operacoes() const override
     {
         TOperacoesWS o = OperacoesDBSeller(BaseURL(), Provedor().ConfigGeral.Ambiente);
-        o.Linhas = OperacoesABRASFv2().Sem({tmRecepcionarSincrono, tmGerar}).Linhas;
+        o.Linhas = SoOferecidas(OperacoesABRASFv2(), Provedor()).Linhas;
         o.Corpo = "<e:{op}><xml>{msg:texto}</xml></e:{op}>";
         for (const TMetodo metodo : {tmConsultarNFSePorFaixa, tmConsultarNFSeServicoTomado, tmSubstituirNFSe})
             o.Linha(metodo)->Retorno = TTagsRetorno{"return"};

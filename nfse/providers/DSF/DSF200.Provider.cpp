@@ -21,11 +21,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = OperacoesABRASFv2();
-        o.Corpo = "<nfse:{op}>{msg}</nfse:{op}>";
-        o.Acao.clear();
-        o.Retorno = {"{resposta}"};
-        o.Linha(tmConsultarNFSePorFaixa)->Op = "ConsultarNfseFaixa";
+        TOperacoesWS o = OperacoesABRASFv2SemEscape();
         o.Reparos = {ConverterEntidadesXml, EscaparEComercial, RetirarEspacosEntreTags, LimparQuebrasDeLinha};
         return o;
     }

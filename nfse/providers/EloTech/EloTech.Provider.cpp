@@ -26,7 +26,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = OperacoesABRASFv2().Sem({tmGerar});
+        TOperacoesWS o = SoOferecidas(OperacoesABRASFv2(), Provedor());
         o.NameSpace = NS_ELOTECH;
         o.Corpo = "{msg}";
         o.Acao = "";

@@ -31,7 +31,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = OperacoesABRASFv2().Sem({tmConsultarNFSeServicoPrestado, tmConsultarNFSeServicoTomado});
+        TOperacoesWS o = SoOferecidas(OperacoesABRASFv2(), Provedor());
         o.NameSpace = NS_TEMPURI;
         o.Corpo = "<{op}><nfseCabecMsg>{cab:texto}</nfseCabecMsg><nfseDadosMsg>{msg:texto}</nfseDadosMsg></{op}>";
         o.Acao = "{ns}{op}";

@@ -36,9 +36,9 @@ protected:
         };
         o.Corpo =
             GrupoXml("fiss:WS_{op}.Execute", GrupoXml("fiss:{op2}", VaiComoTexto(Metodo) ? "{msg:texto}" : "{msg}"));
-        o.Linha(tmRecepcionar)->Retorno = TTagsRetorno{"Enviarloterpsresposta", "EnviarLoteRpsResposta"};
+        o.Linha(tmRecepcionar)->Retorno = {"Enviarloterpsresposta", "EnviarLoteRpsResposta"};
         o.Linha(tmConsultarSituacao)->Retorno = TTagsRetorno{"Consultarsituacaoloterpsresposta"};
-        o.Linha(tmCancelarNFSe)->Retorno = TTagsRetorno{"Cancelarnfseresposta", "CancelarNfseResposta"};
+        o.Linha(tmCancelarNFSe)->Retorno = {"Cancelarnfseresposta", "CancelarNfseResposta"};
         return o;
     }
 

@@ -1,5 +1,3 @@
-#include "nfse/providers/Fiorilli/Fiorilli.h"
-
 #include "nfse/layouts/abrasf/ABRASFv2.h"
 
 #include <algorithm>
@@ -29,18 +27,6 @@ std::string MarcarLinhas(std::string_view resposta)
     return texto;
 }
 
-} // namespace
-
-TOperacoesWS Fiorilli::OperacoesComInicialMinuscula()
-{
-    TOperacoesWS o = OperacoesABRASFv2();
-    for (TLinhaWS &linha : o.Linhas)
-        linha.Op = Minusculas(linha.Op.substr(0, 1)) + linha.Op.substr(1);
-    return o;
-}
-
-namespace {
-
 class TNFSeW_Fiorilli200 : public TNFSeW_ABRASFv2 {
 public:
     using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
@@ -61,7 +47,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = Fiorilli::OperacoesComInicialMinuscula();
+        TOperacoesWS o = ComInicialMinuscula(OperacoesABRASFv2());
         o.NameSpace = NS_FIORILLI;
         o.Corpo = "<ws:{op}>{msg}<username>{usuario}</username><password>{senha}</password></ws:{op}>";
         o.Acao = "{op}";

@@ -1,6 +1,4 @@
-#include "nfse/core/NFSeX.h"
 #include "nfse/layouts/abrasf/ABRASFv2.h"
-#include "nfse/providers/Fiorilli/Fiorilli.h"
 
 namespace {
 
@@ -25,8 +23,8 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = Fiorilli::OperacoesComInicialMinuscula();
-        if (FPDFeOwner.Configuracoes.WebServices.Ambiente == taProducao) // that of the test service is not published
+        TOperacoesWS o = ComInicialMinuscula(OperacoesABRASFv2());
+        if (Provedor().ConfigGeral.Ambiente == taProducao) // that of the test service is not published
             o.NameSpace = NS_FISCO;
         o.Corpo = "<nfse:{op}><nfse:xml>{msg:cdata}</nfse:xml></nfse:{op}>";
         o.Acao = "{ns}/{op}";
@@ -40,7 +38,7 @@ protected:
     // A message is validated in its namespace and sent without it.
     std::string AjustarDados(TMetodo, const std::string &msg) const override
     {
-        return Trocar(msg, Formatar(" xmlns=\"%s\"", {NS_ABRASF_XSD}), "");
+        return SemNameSpace(msg, NS_ABRASF_XSD);
     }
 };
 

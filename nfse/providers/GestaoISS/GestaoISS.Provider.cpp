@@ -20,18 +20,8 @@ public:
     }
 };
 
-class TNFSeXWebserviceGestaoISS202 : public TNFSeXWebserviceSoap11 {
-public:
-    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
-
-protected:
-    TOperacoesWS Operacoes() const override
-    {
-        TOperacoesWS o = OperacoesABRASFv2();
-        o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml, RetirarEspacosEntreTags, LimparQuebrasDeLinha};
-        return o;
-    }
-};
+using TNFSeXWebserviceGestaoISS202 =
+    TClienteABRASFv2<ConverterEntidadesXml, ApagarDeclaracaoXml, RetirarEspacosEntreTags, LimparQuebrasDeLinha>;
 
 } // namespace
 

@@ -16,18 +16,8 @@ std::string DeclararTipos(const std::string &rps)
     return Trocar(rps, inicio, inicio + DeclaracaoDosTipos);
 }
 
-class TNFSeXWebserviceGiss204 : public TNFSeXWebserviceSoap11 {
-public:
-    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
-
-protected:
-    TOperacoesWS Operacoes() const override
-    {
-        TOperacoesWS o = OperacoesABRASFv2();
-        o.Reparos = {ConverterEntidadesXml, LimparQuebrasDeLinha, ApagarDeclaracaoXml, RetirarPrefixos};
-        return o;
-    }
-};
+using TNFSeXWebserviceGiss204 =
+    TClienteABRASFv2<ConverterEntidadesXml, LimparQuebrasDeLinha, ApagarDeclaracaoXml, RetirarPrefixos>;
 
 } // namespace
 

@@ -4,18 +4,8 @@
 
 namespace {
 
-class TNFSeXWebserviceGovDigital200 : public TNFSeXWebserviceSoap11 {
-public:
-    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
-
-protected:
-    TOperacoesWS Operacoes() const override
-    {
-        TOperacoesWS o = OperacoesABRASFv2();
-        o.Reparos = {ConverterEntidadesXml, LimparQuebrasDeLinha, RetirarPrefixos, ApagarDeclaracaoXml};
-        return o;
-    }
-};
+using TNFSeXWebserviceGovDigital200 =
+    TClienteABRASFv2<ConverterEntidadesXml, LimparQuebrasDeLinha, RetirarPrefixos, ApagarDeclaracaoXml>;
 
 } // namespace
 

@@ -72,7 +72,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = OperacoesABRASFv2().Sem({tmConsultarNFSeServicoTomado});
+        TOperacoesWS o = SoOferecidas(OperacoesABRASFv2(), Provedor());
         o.NameSpace = "net.atende";
         o.Corpo = "<net:{op2}>{msg}</net:{op2}>";
         o.Acao = "{ns}#{op2}";

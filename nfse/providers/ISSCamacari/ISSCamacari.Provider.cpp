@@ -12,18 +12,7 @@ public:
     }
 };
 
-class TNFSeXWebserviceISSCamacari201 : public TNFSeXWebserviceSoap11 {
-public:
-    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
-
-protected:
-    TOperacoesWS Operacoes() const override
-    {
-        TOperacoesWS o = OperacoesABRASFv2();
-        o.Reparos = {ConverterEntidadesXml, RetirarCDATA};
-        return o;
-    }
-};
+using TNFSeXWebserviceISSCamacari201 = TClienteABRASFv2<ConverterEntidadesXml, RetirarCDATA>;
 
 } // namespace
 

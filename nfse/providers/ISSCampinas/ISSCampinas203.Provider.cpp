@@ -20,7 +20,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = OperacoesISSDSF203();
+        TOperacoesWS o = OperacoesABRASFv2SemEscape();
         o.Reparos = {RetirarPrefixos};
         return o;
     }

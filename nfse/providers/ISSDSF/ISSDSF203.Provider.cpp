@@ -10,16 +10,6 @@ void TNFSeW_ISSDSF203::Configuracao()
     GerarNSRps = false;
 }
 
-TOperacoesWS OperacoesISSDSF203()
-{
-    TOperacoesWS o = OperacoesABRASFv2();
-    o.Corpo = "<nfse:{op}>{msg}</nfse:{op}>";
-    o.Acao = "";
-    o.Retorno = {"{resposta}"};
-    o.Linha(tmConsultarNFSePorFaixa)->Op = "ConsultarNfseFaixa";
-    return o;
-}
-
 namespace {
 
 class TNFSeXWebserviceISSDSF203 : public TNFSeXWebserviceSoap11 {
@@ -29,7 +19,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = OperacoesISSDSF203();
+        TOperacoesWS o = OperacoesABRASFv2SemEscape();
         o.Reparos = {EscaparEComercial, ConverterEntidadesXml, RetirarPrefixos};
         return o;
     }

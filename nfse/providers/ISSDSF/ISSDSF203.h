@@ -1,6 +1,5 @@
 #pragma once
 
-#include "nfse/core/NFSeXWebserviceBase.h"
 #include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
 
 // What ISSCampinas 2.03 shares with this system.
@@ -10,6 +9,3 @@ public:
     using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
     void Configuracao() override;
 };
-
-// The repairs of the answers are each client's own.
-TOperacoesWS OperacoesISSDSF203();

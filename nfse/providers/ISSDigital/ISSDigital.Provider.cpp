@@ -31,7 +31,7 @@ protected:
         TOperacoesWS o = OperacoesABRASFv2();
         o.NameSpace = "http://ws.supernova.com.br/";
         o.Corpo = "<ws:{op}><xml>{msg:texto}</xml></ws:{op}>";
-        o.Acao.clear();
+        o.Acao = "";
         o.Declaracoes = {"xmlns:ws=\"{ns}\""};
         o.Retorno = {"return", "{resposta}"};
         *o.Linha(tmConsultarNFSePorFaixa) = {tmConsultarNFSePorFaixa, "ConsultarNfseFaixa",

@@ -32,8 +32,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o =
-            OperacoesABRASFv2().Somente({tmRecepcionar, tmConsultarLote, tmConsultarNFSePorRps, tmCancelarNFSe});
+        TOperacoesWS o = SoOferecidas(OperacoesABRASFv2(), Provedor());
         o.NameSpace = NameSpaceDoAmbiente(Provedor().ConfigGeral.Ambiente) + "/";
         o.SoapAction = "{ns}";
         o.Corpo = "{msg}";

@@ -2,18 +2,7 @@
 
 namespace {
 
-class TNFSeXWebserviceISSLegal203 : public TNFSeXWebserviceSoap11 {
-public:
-    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
-
-protected:
-    TOperacoesWS Operacoes() const override
-    {
-        TOperacoesWS o = OperacoesABRASFv2();
-        o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml};
-        return o;
-    }
-};
+using TNFSeXWebserviceISSLegal203 = TClienteABRASFv2<ConverterEntidadesXml, ApagarDeclaracaoXml>;
 
 } // namespace
 

@@ -24,18 +24,7 @@ public:
     }
 };
 
-class TNFSeXWebserviceISSPortoVelho200 : public TNFSeXWebserviceSoap11 {
-public:
-    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
-
-protected:
-    TOperacoesWS Operacoes() const override
-    {
-        TOperacoesWS o = OperacoesABRASFv2();
-        o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml};
-        return o;
-    }
-};
+using TNFSeXWebserviceISSPortoVelho200 = TClienteABRASFv2<ConverterEntidadesXml, ApagarDeclaracaoXml>;
 
 } // namespace
 

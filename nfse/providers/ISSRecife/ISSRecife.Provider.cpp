@@ -22,7 +22,7 @@ public:
     using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
 
 protected:
-    TOperacoesWS Operacoes() const override { return ISSRio::Operacoes(Ns); }
+    TOperacoesWS Operacoes() const override { return OperacoesABRASFv1ComInputXML(Ns); }
 
     std::string AjustarDados(TMetodo metodo, const std::string &msg) const override
     {

@@ -12,7 +12,7 @@ public:
     using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
 
 protected:
-    TOperacoesWS Operacoes() const override { return ISSRio::Operacoes(Ns); }
+    TOperacoesWS Operacoes() const override { return OperacoesABRASFv1ComInputXML(Ns); }
 };
 
 } // namespace
@@ -22,18 +22,6 @@ void TNFSeW_ISSRio::Configuracao()
     TNFSeW_ABRASFv1::Configuracao();
     FormItemLServico = filsSemFormatacao;
     DivAliq100 = true;
-}
-
-TOperacoesWS ISSRio::Operacoes(const std::string &nameSpace)
-{
-    TOperacoesWS o = OperacoesABRASFv1();
-    o.Linhas.push_back({tmGerar, "GerarNfse", "GerarNfseResposta"});
-    o.NameSpace = nameSpace;
-    o.Corpo = "<{op}Request xmlns=\"{ns}\"><inputXML>{msg:texto}</inputXML></{op}Request>";
-    o.Acao = "{ns}{op}";
-    o.Retorno = {"outputXML", "{resposta}"};
-    o.Reparos = {ConverterEntidadesXml};
-    return o;
 }
 
 std::string ISSRio::TrocarNameSpace(const std::string &msg, const std::string &atributos)

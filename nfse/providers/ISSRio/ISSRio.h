@@ -1,6 +1,5 @@
 #pragma once
 
-#include "nfse/core/NFSeXWebserviceBase.h"
 #include "nfse/layouts/abrasf/ABRASFv1.GravarXml.h"
 
 // What Rio de Janeiro shares with Recife: ABRASF 1.00, and the emission of a single RPS in a namespace of the city.
@@ -12,8 +11,6 @@ public:
 };
 
 namespace ISSRio {
-
-TOperacoesWS Operacoes(const std::string &nameSpace);
 
 // The message with other attributes in place of each declaration of the standard's namespace.
 std::string TrocarNameSpace(const std::string &msg, const std::string &atributos);

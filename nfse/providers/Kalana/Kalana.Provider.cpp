@@ -19,7 +19,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = OperacoesABRASFv1().Sem({tmConsultarNFSe, tmCancelarNFSe});
+        TOperacoesWS o = SoOferecidas(OperacoesABRASFv1(), Provedor());
         o.Corpo = "<wsn:{op2}><Chave>{chave}</Chave>{msg}</wsn:{op2}>";
         o.Declaracoes = {"xmlns:wsn=\"{ns}\""};
         o.Retorno = {"{resposta}"};

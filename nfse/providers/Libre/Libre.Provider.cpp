@@ -34,7 +34,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = OperacoesABRASFv2().Sem({tmRecepcionarSincrono, tmGerar});
+        TOperacoesWS o = SoOferecidas(OperacoesABRASFv2(), Provedor());
         o.Corpo = "<nfse:{op}><xml>{msg:texto}</xml></nfse:{op}>";
         o.Acao = "";
         o.Retorno = {"return", "{resposta}"};

@@ -20,9 +20,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = OperacoesABRASFv2();
-        for (TLinhaWS &linha : o.Linhas)
-            linha.Op = Minusculas(linha.Op.substr(0, 1)) + linha.Op.substr(1);
+        TOperacoesWS o = ComInicialMinuscula(OperacoesABRASFv2());
         o.Corpo = "<tns:{op}>{msg:texto}</tns:{op}>";
         o.Acao = "{op}";
         o.Retorno = {"return", "outputXML", "{resposta}"};

@@ -48,7 +48,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = OperacoesABRASFv2ComPrefixo("ws").Somente({tmGerar, tmConsultarNFSePorRps});
+        TOperacoesWS o = SoOferecidas(OperacoesABRASFv2ComPrefixo("ws"), Provedor());
         o.NameSpace = NS_MEGASOFT;
         o.Linha(tmGerar)->Corpo = Trocar(o.Corpo, ":texto}", ":cdata}");
         o.Acao = "{ns}/{op}";

@@ -19,8 +19,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o =
-            OperacoesABRASFv2().Somente({tmRecepcionar, tmGerar, tmConsultarLote, tmCancelarNFSe, tmSubstituirNFSe});
+        TOperacoesWS o = SoOferecidas(OperacoesABRASFv2(), Provedor());
         o.Corpo = "<{op}><Body>{msg:texto}</Body></{op}>";
         o.Acao = "{op}";
         o.Retorno = {};

@@ -18,18 +18,7 @@ public:
     }
 };
 
-class TNFSeXWebservicePRODAUB204 : public TNFSeXWebserviceSoap11 {
-public:
-    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
-
-protected:
-    TOperacoesWS Operacoes() const override
-    {
-        TOperacoesWS o = OperacoesABRASFv2();
-        o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml, RetirarPrefixos};
-        return o;
-    }
-};
+using TNFSeXWebservicePRODAUB204 = TClienteABRASFv2<ConverterEntidadesXml, ApagarDeclaracaoXml, RetirarPrefixos>;
 
 } // namespace
 

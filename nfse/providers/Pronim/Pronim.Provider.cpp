@@ -21,7 +21,7 @@ std::string Pronim::TCliente::CabecalhoSoap(const std::string &) const
 
 std::string Pronim::TCliente::AjustarDados(TMetodo, const std::string &msg) const
 {
-    return Trocar(msg, " xmlns=\"" + Provedor().ConfigMsgDados.XmlRps.xmlns + "\"", "");
+    return SemNameSpace(msg, Provedor().ConfigMsgDados.XmlRps.xmlns);
 }
 
 namespace {

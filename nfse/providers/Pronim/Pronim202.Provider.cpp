@@ -31,8 +31,8 @@ protected:
         o.Retorno = {"{op}Result", "{resposta}"};
         o.Reparos = {ConverterEntidadesXml, LimparQuebrasDeLinha, ApagarDeclaracaoXml, RetirarEspacosEntreTags};
         o.Linha(tmRecepcionarSincrono)->Op = "EnviarLoteRpsSincrono";
-        o.Linha(tmGerar)->Retorno = TTagsRetorno{"GerarNfseResponseResult", "{resposta}"};
-        o.Linha(tmConsultarNFSePorFaixa)->Retorno = TTagsRetorno{"ConsultarNfseResult", "{resposta}"};
+        o.Linha(tmGerar)->Retorno = {"GerarNfseResponseResult", "{resposta}"};
+        o.Linha(tmConsultarNFSePorFaixa)->Retorno = {"ConsultarNfseResult", "{resposta}"};
         return o;
     }
 };

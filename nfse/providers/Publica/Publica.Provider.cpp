@@ -17,8 +17,8 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = OperacoesABRASFv1().Sem({tmConsultarNFSe});
-        o.Linhas.push_back({tmConsultarNFSe, "ConsultarNfseFaixa", "ConsultarNfseFaixaResposta"});
+        TOperacoesWS o = OperacoesABRASFv1();
+        *o.Linha(tmConsultarNFSe) = {tmConsultarNFSe, "ConsultarNfseFaixa", "ConsultarNfseFaixaResposta"};
         o.Linhas.push_back({tmGerar, "GerarNfse", "GerarNfseResposta"});
         o.Linha(tmConsultarNFSePorRps)->Resposta = "ConsultarNfseResposta";
         o.NameSpace = "http://service.nfse.integracao.ws.publica/";

@@ -12,18 +12,7 @@ public:
     }
 };
 
-class TNFSeXWebserviceRLZ203 : public TNFSeXWebserviceSoap11 {
-public:
-    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
-
-protected:
-    TOperacoesWS Operacoes() const override
-    {
-        TOperacoesWS o = OperacoesABRASFv2();
-        o.Reparos = {ConverterEntidadesXml, RetirarDeclaracoesXml};
-        return o;
-    }
-};
+using TNFSeXWebserviceRLZ203 = TClienteABRASFv2<ConverterEntidadesXml, RetirarDeclaracoesXml>;
 
 } // namespace
 

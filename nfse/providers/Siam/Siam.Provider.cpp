@@ -9,7 +9,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = OperacoesABRASFv2().Somente({tmRecepcionarSincrono, tmConsultarLote, tmCancelarNFSe});
+        TOperacoesWS o = SoOferecidas(OperacoesABRASFv2(), Provedor());
         o.NameSpace = NS_TEMPURI;
         o.SoapAction = "{ns}INfse/";
         o.Corpo = "<tem:{op2}><tem:param>{msg:texto}</tem:param></tem:{op2}>";

@@ -22,7 +22,7 @@ protected:
         // The published stems end in their separator already.
         if (const std::string &acao = cidade.SoapAction; !acao.empty() && !acao.ends_with('#') && !acao.ends_with('/'))
             o.Acao = "{acao}#{op}";
-        if (TextoParaInteiro(geral.Params.ValorParametro("SubVersao")) == 1) {
+        if (SubVersao(geral) == 1) {
             o.Retorno = {"{op}Response", "outputXML", "{resposta}"};
         } else {
             o.Corpo = "<ws:{op}><xml>{msg:cdata}</xml></ws:{op}>";

@@ -9,19 +9,14 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o;
+        TOperacoesWS o = ComInicialMinuscula(OperacoesABRASFv1());
         o.Corpo = "<ns2:{op}><xml>{msg:cdata}</xml></ns2:{op}>";
         o.Declaracoes = {"xmlns:ns2=\"" + std::string(NS_ABRASF) + "\""};
         o.Retorno = {"return", "{resposta}"};
         o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml};
-        o.Linhas = {
-            {tmRecepcionar, "recepcionarLoteRps", "EnviarLoteRpsResposta"},
-            {tmConsultarSituacao, "consultarSituacaoLoteRPS", "ConsultarSituacaoLoteRpsResposta"},
-            {tmConsultarLote, "consultarLoteRps", "ConsultarLoteRpsResposta"},
-            {tmConsultarNFSePorRps, "consultarNFSePorRPS", "ConsultarNfseRpsResposta"},
-            {tmConsultarNFSe, "consultarNfse", "ConsultarNfseResposta"},
-            {.Metodo = tmCancelarNFSe, .Op = "cancelarNfse", .Retorno = TTagsRetorno{"return"}},
-        };
+        o.Linha(tmConsultarSituacao)->Op = "consultarSituacaoLoteRPS";
+        o.Linha(tmConsultarNFSePorRps)->Op = "consultarNFSePorRPS";
+        o.Linha(tmCancelarNFSe)->Retorno = TTagsRetorno{"return"};
         return o;
     }
 };

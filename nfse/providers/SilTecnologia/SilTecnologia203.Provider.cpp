@@ -1,4 +1,14 @@
 #include "nfse/layouts/abrasf/ABRASFv2.h"
+#include "nfse/providers/SilTecnologia/SilTecnologia.h"
+
+TOperacoesWS SilTecnologia::OperacoesSemCabecalho()
+{
+    TOperacoesWS o = ComInicialMinuscula(OperacoesABRASFv2());
+    o.Corpo = "<nfse:{op}><xml>{msg:cdata}</xml></nfse:{op}>";
+    o.Acao = "";
+    o.Retorno = {"return", "{resposta}"};
+    return o;
+}
 
 namespace {
 
@@ -22,13 +32,8 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = OperacoesABRASFv2();
-        o.Corpo = "<nfse:{op}><xml>{msg:cdata}</xml></nfse:{op}>";
-        o.Acao = "";
-        o.Retorno = {"return", "{resposta}"};
+        TOperacoesWS o = SilTecnologia::OperacoesSemCabecalho();
         o.Reparos = {ConverterEntidadesXml, LimparQuebrasDeLinha, ApagarDeclaracaoXml, RetirarEspacosEntreTags};
-        for (TLinhaWS &linha : o.Linhas) // "recepcionarLoteRps"
-            linha.Op.replace(0, 1, Minusculas(linha.Op.substr(0, 1)));
         for (const TMetodo metodo : {tmConsultarNFSeServicoPrestado, tmConsultarNFSeServicoTomado})
             o.Linha(metodo)->Resposta = "ConsultarNfseResposta";
         return o;

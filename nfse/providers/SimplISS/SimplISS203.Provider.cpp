@@ -10,7 +10,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = OperacoesABRASFv2().Sem({tmRecepcionarSincrono});
+        TOperacoesWS o = SoOferecidas(OperacoesABRASFv2(), Provedor());
         o.Acao = std::string(NS_ABRASF) + "/INfseService/{op}";
         o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml, RetirarEspacosEntreTags, LimparQuebrasDeLinha,
                      RetirarPrefixos};

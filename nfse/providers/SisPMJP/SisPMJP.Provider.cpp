@@ -21,13 +21,7 @@ public:
     }
 };
 
-class TNFSeXWebserviceSisPMJP202 : public TNFSeXWebserviceSoap11 {
-public:
-    using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
-
-protected:
-    TOperacoesWS Operacoes() const override { return OperacoesABRASFv2(); }
-};
+using TNFSeXWebserviceSisPMJP202 = TClienteABRASFv2<ConverterEntidadesXml, RetirarPrefixos>;
 
 } // namespace
 

@@ -28,8 +28,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = OperacoesABRASFv2().Somente(
-            {tmRecepcionarSincrono, tmConsultarLote, tmConsultarNFSePorRps, tmCancelarNFSe});
+        TOperacoesWS o = SoOferecidas(OperacoesABRASFv2(), Provedor());
         if (Provedor().ConfigGeral.Ambiente != taProducao)
             for (TLinhaWS &linha : o.Linhas)
                 linha.Op = "h" + linha.Op;

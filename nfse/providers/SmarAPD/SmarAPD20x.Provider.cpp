@@ -1,10 +1,9 @@
 // The versions 2.03 and 2.04.
 
 #include "nfse/layouts/abrasf/ABRASFv2.h"
+#include "nfse/providers/SilTecnologia/SilTecnologia.h"
 
 namespace {
-
-std::int64_t SubVersao(const TConfigGeral &geral) { return TextoParaInteiro(geral.Params.ValorParametro("SubVersao")); }
 
 class TEscritor : public TNFSeW_ABRASFv2 {
 public:
@@ -40,22 +39,9 @@ public:
     }
 };
 
-TOperacoesWS OperacoesPadrao()
+TOperacoesWS ComReparos(TOperacoesWS o)
 {
-    TOperacoesWS o = OperacoesABRASFv2();
     o.Reparos = {ConverterEntidadesXml, RetirarDeclaracoesXml, LimparQuebrasDeLinha, RetirarEspacosEntreTags};
-    return o;
-}
-
-// The message alone, in operations that begin with a small letter.
-TOperacoesWS OperacoesSemCabecalho()
-{
-    TOperacoesWS o = OperacoesPadrao();
-    o.Corpo = "<nfse:{op}><xml>{msg:cdata}</xml></nfse:{op}>";
-    o.Acao = "";
-    o.Retorno = {"return", "{resposta}"};
-    for (TLinhaWS &linha : o.Linhas)
-        linha.Op = Minusculas(linha.Op.substr(0, 1)) + linha.Op.substr(1);
     return o;
 }
 
@@ -66,7 +52,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = OperacoesSemCabecalho();
+        TOperacoesWS o = ComReparos(SilTecnologia::OperacoesSemCabecalho());
         for (const TMetodo metodo : {tmConsultarNFSeServicoPrestado, tmConsultarNFSeServicoTomado})
             o.Linha(metodo)->Resposta = "ConsultarNfseResposta";
         return o;
@@ -80,7 +66,8 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        return SubVersao(Provedor().ConfigGeral) == 1 ? OperacoesSemCabecalho() : OperacoesPadrao();
+        return ComReparos(SubVersao(Provedor().ConfigGeral) == 1 ? SilTecnologia::OperacoesSemCabecalho()
+                                                                 : OperacoesABRASFv2());
     }
 };
 

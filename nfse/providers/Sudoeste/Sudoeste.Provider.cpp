@@ -1,5 +1,6 @@
 #include "nfse/layouts/abrasf/ABRASFv2.h"
 #include "nfse/model/ElementoXml.h"
+#include "nfse/providers/ModernizacaoPublica/ModernizacaoPublica.h"
 
 namespace {
 
@@ -52,13 +53,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = OperacoesABRASFv2();
-        o.NameSpace = NS_DEFAULTNAMESPACE;
-        o.Corpo = "<def:{op}><Nfsecabecmsg>{cab:texto}</Nfsecabecmsg>"
-                  "<Nfsedadosmsg>{msg:texto}</Nfsedadosmsg></def:{op}>";
-        o.Acao = "";
-        o.Declaracoes = {"xmlns:def=\"{ns}\""};
-        o.Retorno = {"{op}Return", "{resposta}"};
+        TOperacoesWS o = ModernizacaoPublica::Operacoes();
         o.Reparos = {[](std::string_view t) { return Aparar(Trocar(t, "@@RETORNO", "")); }, ConverterEntidadesXml,
                      ApagarDeclaracaoXml, RetirarEspacosEntreTags, RetirarPrefixos};
         return o;

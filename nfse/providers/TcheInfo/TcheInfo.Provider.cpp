@@ -23,7 +23,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = OperacoesABRASFv2().Somente({tmGerar, tmConsultarNFSePorRps, tmCancelarNFSe});
+        TOperacoesWS o = SoOferecidas(OperacoesABRASFv2(), Provedor());
         o.NameSpace = NS_ABRASF_XSD;
         o.SoapAction = "{ns}action/ANFSEWEBSERVICE.";
         o.Corpo = "<nfse:NfseWebService.{OP}><nfse:Nfsecabecmsg>{cab:texto}</nfse:Nfsecabecmsg>"

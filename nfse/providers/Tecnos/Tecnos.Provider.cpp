@@ -25,7 +25,7 @@ protected:
     TOperacoesWS Operacoes() const override
     {
         TOperacoesWS o;
-        o.NameSpace = "http://tempuri.org/";
+        o.NameSpace = NS_TEMPURI;
         o.Corpo = "<{op} xmlns=\"{ns}\"><remessa>{msg:texto}</remessa></{op}>";
         o.Acao = "{ns}{op}";
         o.Retorno = {"{op}Result", "{resposta}"};
@@ -46,7 +46,7 @@ protected:
                      [](std::string_view t) {
                          return Trocar(t, "EnviarLoteRpsSincronoResposta", "EnviarLoteRpsSincronoComDadosResposta");
                      },
-                     [](std::string_view t) { return Trocar(t, " xsi:nil=\"true\"", ""); }};
+                     RetirarXsiNil};
         return o;
     }
 };

@@ -43,21 +43,14 @@ protected:
     {
         // The size of a batch chooses the operation, whatever the mode.
         const char *lote = FPDFeOwner.NotasFiscais.Count() <= 3 ? "recepcionarLoteRpsLimitado" : "recepcionarLoteRps";
-        TOperacoesWS o;
+        TOperacoesWS o = ComInicialMinuscula(OperacoesABRASFv1());
         o.NameSpace = "http://server.nfse.thema.inf.br";
         o.Corpo = "<{op} xmlns=\"{ns}\"><xml>{msg:texto}</xml></{op}>";
         o.Acao = "urn:{op}";
         o.Retorno = {"return", "{resposta}"};
         o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml, RetirarEspacosEntreTags, RetirarPrefixos};
-        o.Linhas = {
-            {tmRecepcionar, lote, "EnviarLoteRpsResposta"},
-            {tmRecepcionarSincrono, lote, "EnviarLoteRpsResposta"},
-            {tmConsultarLote, "consultarLoteRps", "ConsultarLoteRpsResposta"},
-            {tmConsultarSituacao, "consultarSituacaoLoteRps", "ConsultarSituacaoLoteRpsResposta"},
-            {tmConsultarNFSePorRps, "consultarNfsePorRps", "ConsultarNfseRpsResposta"},
-            {tmConsultarNFSe, "consultarNfse", "ConsultarNfseResposta"},
-            {tmCancelarNFSe, "cancelarNfse", "CancelarNfseResposta"},
-        };
+        o.Linha(tmRecepcionar)->Op = lote;
+        o.Linhas.push_back({tmRecepcionarSincrono, lote, "EnviarLoteRpsResposta"});
         return o;
     }
 };

@@ -13,8 +13,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = OperacoesABRASFv2().Somente(
-            {tmRecepcionar, tmRecepcionarSincrono, tmGerar, tmConsultarLote, tmConsultarNFSePorRps, tmCancelarNFSe});
+        TOperacoesWS o = SoOferecidas(OperacoesABRASFv2(), Provedor());
         o.Corpo = "{msg}";
         o.Acao = std::string(NS_ABRASF) + "/WSNFSE203.Service2.nfseSOAP.{op2}";
         o.Linha(tmRecepcionar)->Declaracoes = TDeclaracoesNS();

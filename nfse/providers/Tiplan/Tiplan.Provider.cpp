@@ -21,13 +21,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = OperacoesABRASFv1();
-        o.NameSpace = NS_TIPLAN;
-        o.Corpo = "<{op}Request xmlns=\"{ns}\"><inputXML>{msg:texto}</inputXML></{op}Request>";
-        o.Acao = "{ns}{op}";
-        o.Retorno = {"outputXML", "{resposta}"};
-        o.Reparos = {ConverterEntidadesXml};
-        return o;
+        return SoOferecidas(OperacoesABRASFv1ComInputXML(NS_TIPLAN), Provedor());
     }
 };
 

@@ -23,17 +23,14 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        const std::string api = "xmlns:api=\"{ns}\"";
-        TOperacoesWS o = OperacoesABRASFv2();
+        TOperacoesWS o = OperacoesABRASFv2ComPrefixo("api");
         o.NameSpace = "https://www.tributosmunicipais.com.br/nfse/api/";
         o.SoapAction = "{ns}";
-        o.Corpo = "<api:{op}Request><nfseCabecMsg>{cab:cdata}</nfseCabecMsg>"
-                  "<nfseDadosMsg>{msg:cdata}</nfseDadosMsg></api:{op}Request>";
-        o.Acao = "{acao}{op}";
-        o.Declaracoes = {api, Formatar("xmlns:xd=\"%s\"", {NS_XMLDSIG})};
+        o.Corpo = Trocar(o.Corpo, ":texto}", ":cdata}");
         for (const TMetodo emissao : {tmRecepcionar, tmRecepcionarSincrono, tmGerar})
-            o.Linha(emissao)->Declaracoes = TDeclaracoesNS{api};
-        o.Reparos.clear();
+            o.Linha(emissao)->Declaracoes = o.Declaracoes;
+        o.Declaracoes.push_back(Formatar("xmlns:xd=\"%s\"", {NS_XMLDSIG})); // for all others
+        o.Reparos = {};
         return o;
     }
 };

@@ -30,7 +30,7 @@ protected:
         o.SoapAction = std::string(NS_ABRASF) + "action/awsnfsebarradogarcas.";
         o.Acao = "{acao}{OP}";
         o.Retorno = {"return", "outputXML", "{resposta}"};
-        o.Reparos.clear();
+        o.Reparos = {};
         TLinhaWS &faixa = *o.Linha(tmConsultarNFSePorFaixa);
         faixa.Acao = "{acao}CONSULTARNFSEFAIXA";
         faixa.Resposta = "ConsultarNfsePorFaixaResposta";

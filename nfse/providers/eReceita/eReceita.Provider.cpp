@@ -1,4 +1,3 @@
-#include "nfse/core/NFSeX.h"
 #include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
@@ -27,8 +26,8 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = OperacoesABRASFv2().Sem({tmConsultarNFSeServicoPrestado, tmConsultarNFSeServicoTomado});
-        if (FPDFeOwner.Configuracoes.WebServices.Ambiente == taProducao) {
+        TOperacoesWS o = SoOferecidas(OperacoesABRASFv2(), Provedor());
+        if (Provedor().ConfigGeral.Ambiente == taProducao) {
             o.NameSpace = NS_ERECEITA;
             o.SoapAction = NS_ERECEITA_ACAO;
         } else {

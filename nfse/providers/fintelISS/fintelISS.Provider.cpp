@@ -10,8 +10,7 @@ TOperacoesWS OperacoesComuns()
 {
     TOperacoesWS o = OperacoesABRASFv2();
     o.Linha(tmConsultarNFSePorFaixa)->Op = "ConsultarNfseFaixa";
-    o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml,
-                 [](std::string_view t) { return Trocar(t, " xsi:nil=\"true\"", ""); }};
+    o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml, RetirarXsiNil};
     return o;
 }
 
