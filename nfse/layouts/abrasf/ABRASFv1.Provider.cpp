@@ -20,10 +20,9 @@ void TNFSeProviderABRASFv1::Configuracao()
     servicos.ConsultarRps = servicos.ConsultarNfse = servicos.CancelarNfse = true;
 
     SetXmlNameSpace(NS_ABRASF_V1_XSD);
-    ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "1.00";
+    DefinirVersao("1.00");
     ConfigMsgDados.ConsultarNFSePorFaixa.InfElemento.clear();
     ConfigMsgDados.ConsultarNFSePorFaixa.DocElemento = "ConsultarNfseEnvio";
-    ConfigMsgDados.DadosCabecalho = GetCabecalho();
 }
 
 std::string TNFSeProviderABRASFv1::BlocoPrestador(TMetodo, const std::string &P2) const

@@ -18,10 +18,9 @@ void TNFSeProviderABRASFv2::Configuracao()
     servicos.CancelarNfse = servicos.SubstituirNfse = true;
 
     SetXmlNameSpace(NS_ABRASF_XSD);
-    ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.00";
+    DefinirVersao("2.00");
     ConfigWebServices.AtribVerLote = "versao";
     ConfigMsgDados.XmlRps.InfElemento = "InfDeclaracaoPrestacaoServico";
-    ConfigMsgDados.DadosCabecalho = GetCabecalho();
 }
 
 void TNFSeProviderABRASFv2::PrepararConsultaSituacao(TNFSeConsultaSituacaoResponse &)

@@ -9,6 +9,14 @@
 #include "nfse/layouts/abrasf/ABRASF.LerXml.h"
 #include "nfse/layouts/abrasf/ComMensagensABRASF.h"
 
+template <class TBase>
+void TComMensagensABRASF<TBase>::DefinirVersao(const std::string &versao, const std::string &atributo)
+{
+    ConfigWebServices.VersaoDados = versao;
+    ConfigWebServices.VersaoAtrib = atributo.empty() ? versao : atributo;
+    ConfigMsgDados.DadosCabecalho = this->GetCabecalho();
+}
+
 // ---------------------------------------------------------------- pieces of the messages
 
 template <class TBase> std::string TComMensagensABRASF<TBase>::BlocoPessoa(const std::string &cpfCnpj,
@@ -602,6 +610,9 @@ template <class TBase> void TComMensagensABRASF<TBase>::PrepararCancelaNFSe(TNFS
             Response.Erros.New(exigencia.Erro);
             return;
         }
+
+    if (CancelarNaCidadeConfigurada)
+        Response.InfCancelamento.CodMunicipio = FAOwner.Configuracoes.Geral.CodigoMunicipio();
 
     const TDocElement &D = ConfigMsgDados.CancelarNFSe;
     TNFSeParamsResponse Params;

@@ -30,6 +30,12 @@ protected:
     TTipoCampo FpFormatoDataRecebimento = tcDatHor;
     // 2.x: the content of a cancellation declares the namespace of its message again.
     bool NameSpaceNoPedido = true;
+    // A cancellation names the configured city, whichever its request has.
+    bool CancelarNaCidadeConfigurada = false;
+
+    // The version of the messages and of their header, which is made anew in the namespace set so far. atributo: the
+    // header's "versao", where that is another.
+    void DefinirVersao(const std::string &versao, const std::string &atributo = {});
 
     // ------------------------------------------------------------ pieces of the messages
     // How the issuer is named in every message.

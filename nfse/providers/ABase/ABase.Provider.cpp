@@ -48,11 +48,10 @@ public:
         ConfigGeral.Particularidades.PermiteTagOutrasInformacoes = true;
         ConfigGeral.ServicosDisponibilizados = {
             .EnviarLoteAssincrono = true, .ConsultarLote = true, .ConsultarRps = true, .CancelarNfse = true};
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
-        ConfigAssinar.RpsGerarNFSe = ConfigAssinar.RpsSubstituirNFSe = true;
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.RpsSubstituirNFSe = true;
         SetXmlNameSpace("http://nfse.abase.com.br/nfse.xsd");
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.01";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        DefinirVersao("2.01");
     }
 };
 

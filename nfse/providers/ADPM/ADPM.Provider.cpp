@@ -24,9 +24,8 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.UseAuthorizationHeader = true;
-        ConfigAssinar.Rps = ConfigAssinar.CancelarNFSe = ConfigAssinar.RpsGerarNFSe = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        ConfigAssinar.Rps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        DefinirVersao("2.03");
     }
 };
 

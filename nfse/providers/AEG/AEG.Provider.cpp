@@ -49,9 +49,9 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.UseCertificateHTTP = false;
-        ConfigGeral.Autenticacao = {
-            .RequerCertificado = false, .RequerChaveAcesso = true, .RequerChaveAutorizacao = true};
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.02";
+        ConfigGeral.Autenticacao.RequerCertificado = false;
+        ConfigGeral.Autenticacao.RequerChaveAcesso = ConfigGeral.Autenticacao.RequerChaveAutorizacao = true;
+        DefinirVersao("2.02");
         ConfigMsgDados.GerarNSLoteRps = true;
         ConfigMsgDados.ConsultarNFSePorFaixa.DocElemento = RaizDaFaixa;
         ConfigMsgDados.CamposSecretos = {"ChaveAcesso"};

@@ -62,9 +62,7 @@ public:
         SetXmlNameSpace(XMLNameSpaceDaCidade(NS_ABACO));
         ConfigAssinar.LoteRps = true;
         ConfigAssinar.IncluirURI = false;
-        ConfigWebServices.VersaoDados = "V2010";
-        ConfigWebServices.VersaoAtrib = "201001";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        DefinirVersao("V2010", "201001");
         SetSchema("nfse_v2010.xsd");
     }
 

@@ -44,10 +44,8 @@ public:
         ConfigGeral.ServicosDisponibilizados.EnviarLoteSincrono = false;
         ConfigGeral.ServicosDisponibilizados.EnviarUnitario = false;
         ConfigAssinar.Rps = ConfigAssinar.CancelarNFSe = true;
-        ConfigWebServices.VersaoDados = "2.04";
-        ConfigWebServices.VersaoAtrib = "201001";
+        DefinirVersao("2.04", "201001");
         ConfigMsgDados.GerarPrestadorLoteRps = true;
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
     }
 };
 

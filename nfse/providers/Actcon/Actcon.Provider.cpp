@@ -50,21 +50,12 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.ModoEnvio = meLoteAssincrono;
-        TConfigAssinar &assinar = ConfigAssinar;
-        assinar.LoteRps = assinar.RpsGerarNFSe = assinar.CancelarNFSe = assinar.RpsSubstituirNFSe = true;
-        assinar.SubstituirNFSe = true;
+        ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.RpsSubstituirNFSe = ConfigAssinar.SubstituirNFSe = true;
         SetXmlNameSpace(XMLNameSpaceDaCidade());
         ConfigSchemas.PastaPorCidade = ConfigSchemas.PastaPorAmbiente = true;
-        ConfigWebServices.VersaoAtrib = "1.00";
-        UsarVersao("2.01", "nfse_v201.xsd");
-    }
-
-protected:
-    void UsarVersao(const std::string &versao, const std::string &schema)
-    {
-        ConfigWebServices.VersaoDados = versao;
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
-        SetSchema(schema);
+        DefinirVersao("2.01", "1.00");
+        SetSchema("nfse_v201.xsd");
     }
 };
 
@@ -75,7 +66,8 @@ public:
     void Configuracao() override
     {
         TProviderCom::Configuracao();
-        UsarVersao("2.02", "nfse_v202.xsd");
+        DefinirVersao("2.02", "1.00");
+        SetSchema("nfse_v202.xsd");
     }
 };
 

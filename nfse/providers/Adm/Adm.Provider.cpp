@@ -67,14 +67,13 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.ModoEnvio = meLoteAssincrono;
-        ConfigGeral.Autenticacao = {.RequerLogin = true, .RequerChaveAcesso = true, .RequerChaveAutorizacao = true};
-        ConfigAssinar.Rps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.RpsSubstituirNFSe = true;
-        ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = ConfigAssinar.SubstituirNFSe = true;
-        ConfigWebServices.VersaoDados = "2.01";
-        ConfigWebServices.VersaoAtrib = "1.00";
+        ConfigGeral.Autenticacao.RequerLogin = true;
+        ConfigGeral.Autenticacao.RequerChaveAcesso = ConfigGeral.Autenticacao.RequerChaveAutorizacao = true;
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.RpsSubstituirNFSe = ConfigAssinar.SubstituirNFSe = true;
         SetXmlNameSpace(XMLNameSpaceDaCidade());
+        DefinirVersao("2.01", "1.00");
         SetSchema("nfse_v201.xsd");
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
         ConfigMsgDados.CamposSecretos = {"Key", "Auth"};
     }
 

@@ -41,7 +41,7 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.ServicosDisponibilizados.EnviarLoteAssincrono = false;
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = ConfigAssinar.RpsGerarNFSe = true;
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
         ConfigAssinar.RpsSubstituirNFSe = ConfigAssinar.SubstituirNFSe = true;
     }
 };

@@ -41,12 +41,12 @@ public:
     {
         TProviderCom::Configuracao();
         NameSpaceNoPedido = false;
+        CancelarNaCidadeConfigurada = true;
         ConfigGeral.UseCertificateHTTP = false;
         ConfigGeral.Autenticacao.RequerChaveAutorizacao = true;
-        ConfigAssinar.Rps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.RpsSubstituirNFSe = true;
-        ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = ConfigAssinar.SubstituirNFSe = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.02";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.RpsSubstituirNFSe = ConfigAssinar.SubstituirNFSe = true;
+        DefinirVersao("2.02");
     }
 
 protected:
@@ -62,12 +62,6 @@ protected:
     {
         Params.Xml = InserirNoElemento(Params.Xml, "Prestador", Token(Params.Prefixo2), true);
         TProviderCom::GerarMsgDadosConsultaNFSeServicoTomado(Response, Params);
-    }
-
-    void GerarMsgDadosCancelaNFSe(TNFSeCancelaNFSeResponse &Response, TNFSeParamsResponse &Params) override
-    {
-        Response.InfCancelamento.CodMunicipio = FAOwner.Configuracoes.Geral.CodigoMunicipio();
-        TProviderCom::GerarMsgDadosCancelaNFSe(Response, Params);
     }
 
 private:

@@ -66,8 +66,8 @@ public:
         ConfigGeral.QuebradeLinha = "|";
         ConfigGeral.NumMaxRpsGerar = 3;
         ConfigGeral.ServicosDisponibilizados.EnviarUnitario = true;
-        TConfigAssinar &a = ConfigAssinar;
-        a.Rps = a.LoteRps = a.CancelarNFSe = a.RpsGerarNFSe = a.LoteGerarNFSe = true;
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.LoteGerarNFSe = true;
+        ConfigAssinar.CancelarNFSe = true;
         SetXmlNameSpace(NS_ABRASF_XSD);
         ConfigMsgDados.ConsultarNFSe.DocElemento = "ConsultarNfseFaixaEnvio";
         ConfigMsgDados.GerarNFSe.InfElemento = "LoteRps";

@@ -1,16 +1,8 @@
+#include "nfse/providers/BWSistemas/BWSistemas.h"
+
 #include "nfse/layouts/abrasf/ABRASFv2.h"
 
 namespace {
-
-constexpr TCodigo<TnfseRegimeEspecialTributacao> CodigosRegime[] = {
-    {retNenhum, "0"},
-    {retMicroempresaMunicipal, "1"},
-    {retEstimativa, "2"},
-    {retSociedadeProfissionais, "3"},
-    {retCooperativa, "4"},
-    {retMicroempresarioIndividual, "5"},
-    {retMicroempresarioEmpresaPP, "6"},
-};
 
 class TNFSeW_BWSistemas200 : public TNFSeW_ABRASFv2 {
 public:
@@ -76,11 +68,13 @@ public:
         TProviderCom::Configuracao();
         ConfigGeral.ModoEnvio = meUnitario;
         ConfigGeral.ConsultaLote = false;
-        TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
-        servicos.EnviarLoteAssincrono = servicos.EnviarLoteSincrono = servicos.ConsultarLote = false;
-        servicos.ConsultarServicoPrestado = servicos.ConsultarServicoTomado = false;
+        ConfigGeral.ServicosDisponibilizados = {.EnviarUnitario = true,
+                                                .ConsultarRps = true,
+                                                .ConsultarFaixaNfse = true,
+                                                .CancelarNfse = true,
+                                                .SubstituirNfse = true};
         ConfigSchemas.Validar = false;
-        Codigos.Usar(CodigosRegime);
+        Codigos.Usar(BWSistemas::Regimes);
     }
 };
 

@@ -56,10 +56,9 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.UseCertificateHTTP = false;
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = ConfigAssinar.RpsGerarNFSe = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.02";
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
         SetXmlNameSpace(NS_BETHA);
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        DefinirVersao("2.02");
         SetSchema("nfse_v202.xsd");
     }
 

@@ -51,10 +51,10 @@ public:
         ConfigGeral.ConsultaNFSe = false;
         ConfigGeral.CancPreencherCodVerificacao = true;
         ConfigGeral.ServicosDisponibilizados = {.EnviarUnitario = true, .ConsultarRps = true, .CancelarNfse = true};
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = true;
-        ConfigAssinar.CancelarNFSe = ConfigAssinar.RpsSubstituirNFSe = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.02";
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.RpsSubstituirNFSe = true;
         SetXmlNameSpace("http://www.centi.com.br/files/nfse.xsd");
+        DefinirVersao("2.02");
         ConfigSchemas.Validar = false;
         Codigos.Usar(CodigosSimNao);
         Codigos.Usar(CodigosSituacaoTributaria);

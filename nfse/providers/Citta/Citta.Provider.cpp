@@ -57,7 +57,7 @@ public:
     void Configuracao() override
     {
         TProviderCom::Configuracao();
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
+        DefinirVersao("2.03");
     }
 
     TnfseSituacaoTributaria StrToSituacaoTributaria(bool &ok, std::string_view texto) const override

@@ -55,11 +55,9 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
-        TConfigAssinar &assinar = ConfigAssinar;
-        assinar.Rps = assinar.LoteRps = assinar.RpsGerarNFSe = assinar.CancelarNFSe = true;
-        assinar.RpsSubstituirNFSe = assinar.SubstituirNFSe = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.01";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.RpsSubstituirNFSe = ConfigAssinar.SubstituirNFSe = true;
+        DefinirVersao("2.01");
     }
 };
 

@@ -45,7 +45,7 @@ public:
         ConfigGeral.ServicosDisponibilizados.EnviarLoteSincrono = false;
         ConfigGeral.ServicosDisponibilizados.EnviarUnitario = false;
         Codigos.Usar(CodigosDeducao);
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.04";
+        DefinirVersao("2.04");
         ConfigMsgDados.GerarPrestadorLoteRps = true;
         ConfigMsgDados.ConsultarNFSeRps.xmlns.clear();
         ConfigAssinar.LoteRps = true;

@@ -61,11 +61,11 @@ public:
         TNFSeProviderDSF200::Configuracao();
         ConfigGeral.QuebradeLinha = "\\s\\n";
         TConfigAssinar &a = ConfigAssinar;
-        a.ConsultarLote = a.ConsultarNFSeRps = a.ConsultarNFSePorFaixa = true;
-        a.ConsultarNFSeServicoPrestado = a.ConsultarNFSeServicoTomado = true;
-        a.CancelarNFSe = a.RpsGerarNFSe = a.RpsSubstituirNFSe = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
+        a.RpsGerarNFSe = a.CancelarNFSe = a.RpsSubstituirNFSe = true;
+        a.ConsultarLote = a.ConsultarNFSeRps = a.ConsultarNFSePorFaixa = a.ConsultarNFSeServicoPrestado = true;
+        a.ConsultarNFSeServicoTomado = true;
         SetXmlNameSpace("");
+        DefinirVersao("2.03");
     }
 };
 

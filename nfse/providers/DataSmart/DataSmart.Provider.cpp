@@ -59,8 +59,7 @@ public:
         ConfigGeral.ModoEnvio = meUnitario;
         ConfigGeral.ServicosDisponibilizados = {
             .EnviarUnitario = true, .ConsultarRps = true, .ConsultarFaixaNfse = true, .CancelarNfse = true};
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.02";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        DefinirVersao("2.02");
     }
 
 protected:

@@ -51,13 +51,15 @@ public:
         TProviderCom::Configuracao();
         ConfigGeral.UseCertificateHTTP = false;
         ConfigGeral.ConsultaNFSe = false;
-        TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
-        servicos.ConsultarFaixaNfse = servicos.ConsultarServicoPrestado = servicos.ConsultarServicoTomado = false;
-        servicos.SubstituirNfse = false;
-        TConfigAssinar &assinar = ConfigAssinar;
-        assinar.Rps = assinar.LoteRps = assinar.RpsGerarNFSe = assinar.CancelarNFSe = true;
-        assinar.ConsultarLote = assinar.ConsultarNFSeRps = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
+        ConfigGeral.ServicosDisponibilizados = {.EnviarLoteAssincrono = true,
+                                                .EnviarLoteSincrono = true,
+                                                .EnviarUnitario = true,
+                                                .ConsultarLote = true,
+                                                .ConsultarRps = true,
+                                                .CancelarNfse = true};
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.ConsultarLote = ConfigAssinar.ConsultarNFSeRps = true;
+        DefinirVersao("2.03");
     }
 };
 

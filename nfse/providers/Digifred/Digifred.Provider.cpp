@@ -39,9 +39,8 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
-        TConfigAssinar &assinar = ConfigAssinar;
-        assinar.Rps = assinar.LoteRps = assinar.RpsGerarNFSe = assinar.CancelarNFSe = true;
-        assinar.RpsSubstituirNFSe = true;
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.RpsSubstituirNFSe = true;
     }
 };
 

@@ -75,8 +75,7 @@ public:
         TProviderCom::Configuracao();
         ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
         ConfigAssinar.Rps = ConfigAssinar.LoteRps = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.04";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        DefinirVersao("2.04");
         ConfigMsgDados.GerarPrestadorLoteRps = true;
     }
 };

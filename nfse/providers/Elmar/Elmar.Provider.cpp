@@ -39,7 +39,7 @@ public:
     {
         TProviderCom::Configuracao();
         MimeType = "application/xml";
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.02";
+        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.02"; // the header stays at 2.00
         ConfigSchemas.Validar = false;
     }
 

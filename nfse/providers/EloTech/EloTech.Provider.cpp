@@ -47,15 +47,16 @@ public:
     void Configuracao() override
     {
         TProviderCom::Configuracao();
+        CancelarNaCidadeConfigurada = true;
         ConfigGeral.UseCertificateHTTP = false;
-        ConfigGeral.Identificador = "";
+        ConfigGeral.Identificador.clear();
         ConfigGeral.CancPreencherCodVerificacao = ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
         ConfigGeral.DetalharServico = ConfigGeral.Particularidades.PermiteMaisDeUmServico = true;
         ConfigGeral.Autenticacao.RequerLogin = true;
         ConfigGeral.ServicosDisponibilizados.EnviarUnitario = false;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
         ConfigMsgDados.UsarNumLoteConsLote = true;
         SetXmlNameSpace(NS_ELOTECH);
+        DefinirVersao("2.03");
         SetSchema("nfse_v2_03.xsd");
         ConfigSchemas.Validar = false;
         Codigos.Usar(CodigosRegime);
@@ -87,8 +88,7 @@ protected:
     // The access key goes in place of the verification code.
     void GerarMsgDadosCancelaNFSe(TNFSeCancelaNFSeResponse &Response, TNFSeParamsResponse &Params) override
     {
-        TInfCancelamento &pedido = Response.InfCancelamento;
-        pedido.CodMunicipio = FAOwner.Configuracoes.Geral.CodigoMunicipio();
+        const TInfCancelamento &pedido = Response.InfCancelamento;
         Params.CodigoVerificacao.clear();
         TProviderCom::GerarMsgDadosCancelaNFSe(Response, Params);
         std::string &xml = Response.ArquivoEnvio;

@@ -56,9 +56,9 @@ public:
         FpFormatoDataRecebimento = FpFormatoDataEmissao = FpFormatoDataHora = tcDatUSA;
         ConfigGeral.ServicosDisponibilizados.ConsultarServicoPrestado = false;
         ConfigGeral.ServicosDisponibilizados.ConsultarServicoTomado = false;
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
-        ConfigAssinar.RpsGerarNFSe = ConfigAssinar.RpsSubstituirNFSe = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.RpsSubstituirNFSe = true;
+        DefinirVersao("2.03");
         ConfigMsgDados.DadosCabecalho = GetCabecalho(NS_TEMPURI);
     }
 };
@@ -124,9 +124,9 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.CancPreencherMotivo = ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
-        ConfigAssinar.RpsGerarNFSe = ConfigAssinar.SubstituirNFSe = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.04";
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.SubstituirNFSe = true;
+        DefinirVersao("2.04");
         ConfigMsgDados.GerarPrestadorLoteRps = true;
     }
 };

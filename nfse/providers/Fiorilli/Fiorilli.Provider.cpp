@@ -71,8 +71,8 @@ public:
         ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
         ConfigGeral.Autenticacao.RequerLogin = true;
         if (!ConfigGeral.Params.ParamTemValor("Assinar", "NaoAssinar")) {
-            ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
-            ConfigAssinar.RpsGerarNFSe = ConfigAssinar.RpsSubstituirNFSe = ConfigAssinar.SubstituirNFSe = true;
+            ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+            ConfigAssinar.RpsSubstituirNFSe = ConfigAssinar.SubstituirNFSe = true;
         }
     }
 

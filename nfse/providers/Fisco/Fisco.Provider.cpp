@@ -53,7 +53,7 @@ public:
         TProviderCom::Configuracao();
         FpFormatoDataRecebimento = FpFormatoDataEmissao = FpFormatoDataHora = tcDatVcto;
         ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
+        DefinirVersao("2.03");
     }
 };
 

@@ -67,10 +67,9 @@ public:
         TProviderCom::Configuracao();
         ConfigGeral.UseCertificateHTTP = false;
         ConfigGeral.ModoEnvio = meUnitario;
-        ConfigAssinar.Rps = ConfigAssinar.CancelarNFSe = ConfigAssinar.RpsGerarNFSe = true;
+        ConfigAssinar.Rps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
         ConfigMsgDados.LoteRpsSincrono.DocElemento = "EnviarLoteRpsEnvio";
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.02";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        DefinirVersao("2.02");
     }
 };
 

@@ -33,13 +33,14 @@ public:
         ConfigGeral.ModoEnvio = meLoteAssincrono;
         ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
         NameSpaceNoPedido = false;
+        CancelarNaCidadeConfigurada = true;
 
         TConfigAssinar &a = ConfigAssinar;
         a.Rps = a.LoteRps = a.RpsGerarNFSe = a.CancelarNFSe = a.SubstituirNFSe = true;
-        a.ConsultarLote = a.ConsultarNFSeRps = a.ConsultarNFSePorFaixa = true;
-        a.ConsultarNFSeServicoPrestado = a.ConsultarNFSeServicoTomado = true;
+        a.ConsultarLote = a.ConsultarNFSeRps = a.ConsultarNFSePorFaixa = a.ConsultarNFSeServicoPrestado = true;
+        a.ConsultarNFSeServicoTomado = true;
 
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.04";
+        DefinirVersao("2.04");
         TConfigMsgDados &m = ConfigMsgDados;
         m.Prefixo = "ns3";
         m.PrefixoTS = "ns4";
@@ -102,7 +103,6 @@ protected:
     // So does "Pedido".
     void GerarMsgDadosCancelaNFSe(TNFSeCancelaNFSeResponse &Response, TNFSeParamsResponse &Params) override
     {
-        Response.InfCancelamento.CodMunicipio = FAOwner.Configuracoes.Geral.CodigoMunicipio();
         TProviderCom::GerarMsgDadosCancelaNFSe(Response, Params);
         Response.ArquivoEnvio = Trocar(Response.ArquivoEnvio, Params.Prefixo2 + "Pedido>", Params.Prefixo + "Pedido>");
     }

@@ -135,9 +135,12 @@ public:
         ConfigGeral.ModoEnvio = meLoteAssincrono;
         ConfigGeral.FormatoArqRetorno = ConfigGeral.FormatoArqRetornoSoap = tfaJson;
         ConfigGeral.ConsultaLote = ConfigGeral.ConsultaNFSe = false;
-        TNFSeXServicosDispobilizados &s = ConfigGeral.ServicosDisponibilizados;
-        s.EnviarLoteSincrono = s.EnviarUnitario = s.ConsultarLote = s.ConsultarFaixaNfse = s.SubstituirNfse = false;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
+        ConfigGeral.ServicosDisponibilizados = {.EnviarLoteAssincrono = true,
+                                                .ConsultarRps = true,
+                                                .ConsultarServicoPrestado = true,
+                                                .ConsultarServicoTomado = true,
+                                                .CancelarNfse = true};
+        DefinirVersao("2.03");
         ConfigAssinar.Rps = true;
         ConfigSchemas.Validar = false;
     }

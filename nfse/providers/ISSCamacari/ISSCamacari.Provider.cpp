@@ -23,10 +23,9 @@ public:
     void Configuracao() override
     {
         TProviderCom::Configuracao();
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
-        ConfigAssinar.RpsGerarNFSe = ConfigAssinar.RpsSubstituirNFSe = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.01";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.RpsSubstituirNFSe = true;
+        DefinirVersao("2.01");
     }
 };
 

@@ -36,13 +36,12 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.QuebradeLinha = "\\s\\n"; // the four characters
-        TConfigAssinar &assinar = ConfigAssinar;
-        assinar.Rps = assinar.LoteRps = assinar.RpsGerarNFSe = assinar.CancelarNFSe = true;
-        assinar.RpsSubstituirNFSe = assinar.SubstituirNFSe = assinar.ConsultarLote = assinar.ConsultarNFSeRps = true;
-        assinar.ConsultarNFSePorFaixa = assinar.ConsultarNFSeServicoPrestado = assinar.ConsultarNFSeServicoTomado =
-            true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
+        TConfigAssinar &a = ConfigAssinar;
+        a.Rps = a.LoteRps = a.RpsGerarNFSe = a.CancelarNFSe = a.RpsSubstituirNFSe = a.SubstituirNFSe = true;
+        a.ConsultarLote = a.ConsultarNFSeRps = a.ConsultarNFSePorFaixa = a.ConsultarNFSeServicoPrestado = true;
+        a.ConsultarNFSeServicoTomado = true;
         SetXmlNameSpace("");
+        DefinirVersao("2.03");
     }
 };
 

@@ -34,7 +34,7 @@ public:
     void Configuracao() override
     {
         TProviderCom::Configuracao();
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
+        DefinirVersao("2.03");
         ConfigSchemas.Validar = false;
         TConfigAssinar &a = ConfigAssinar;
         a.Rps = a.LoteRps = a.RpsGerarNFSe = a.CancelarNFSe = a.RpsSubstituirNFSe = a.SubstituirNFSe = true;

@@ -56,13 +56,12 @@ public:
         ConfigGeral.QuebradeLinha = "\\n"; // the two characters
         ConfigGeral.ModoEnvio = meLoteAssincrono;
         ConfigGeral.ConsultaNFSe = false;
-        TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
-        servicos.EnviarLoteSincrono = servicos.EnviarUnitario = servicos.SubstituirNfse = false;
-        servicos.ConsultarFaixaNfse = servicos.ConsultarServicoPrestado = servicos.ConsultarServicoTomado = false;
+        ConfigGeral.ServicosDisponibilizados = {
+            .EnviarLoteAssincrono = true, .ConsultarLote = true, .ConsultarRps = true, .CancelarNfse = true};
         ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.04";
         ConfigMsgDados.GerarPrestadorLoteRps = true;
         SetXmlNameSpace(XMLNameSpaceDaCidade(NameSpaceDoAmbiente(ConfigGeral.Ambiente)));
+        DefinirVersao("2.04");
         SetSchema("nfse_v2-04.xsd");
         ConfigSchemas.PastaPorAmbiente = true;
     }

@@ -14,8 +14,7 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.Autenticacao.RequerChaveAutorizacao = ConfigGeral.UseAuthorizationHeader = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        DefinirVersao("2.03");
     }
 };
 

@@ -35,9 +35,7 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
-        ConfigWebServices.VersaoDados = "2";
-        ConfigWebServices.VersaoAtrib = "1";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        DefinirVersao("2", "1");
     }
 };
 

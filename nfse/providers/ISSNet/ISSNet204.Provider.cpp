@@ -84,13 +84,11 @@ public:
 
         TConfigAssinar &a = ConfigAssinar;
         a.Rps = a.LoteRps = a.RpsGerarNFSe = a.CancelarNFSe = a.SubstituirNFSe = true;
-        a.ConsultarNFSeRps = a.ConsultarNFSePorFaixa = a.ConsultarLinkNFSe = true;
-        a.ConsultarNFSeServicoPrestado = a.ConsultarNFSeServicoTomado = true;
+        a.ConsultarNFSeRps = a.ConsultarNFSePorFaixa = a.ConsultarNFSeServicoPrestado = true;
+        a.ConsultarNFSeServicoTomado = a.ConsultarLinkNFSe = true;
         a.IncluirURI = false;
 
-        ConfigWebServices.VersaoDados = "2.04";
-        ConfigWebServices.VersaoAtrib = "1.00";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        DefinirVersao("2.04", "1.00");
         ConfigMsgDados.GerarPrestadorLoteRps = true;
         ConfigMsgDados.ConsultarLinkNFSe.DocElemento = "ConsultarUrlNfseEnvio";
     }

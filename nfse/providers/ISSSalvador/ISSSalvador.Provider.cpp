@@ -44,8 +44,7 @@ public:
         FpFormatoDataRecebimento = tcDatVcto;
         ConfigGeral.Identificador = "id";
         ConfigGeral.ServicosDisponibilizados.CancelarNfse = false;
-        TConfigAssinar &a = ConfigAssinar;
-        a.Rps = a.LoteRps = a.CancelarNFSe = a.RpsGerarNFSe = true;
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
         ConfigSchemas.Validar = false;
     }
 

@@ -41,8 +41,8 @@ public:
     void Configuracao() override
     {
         TProviderCom::Configuracao();
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
-        ConfigAssinar.RpsGerarNFSe = ConfigAssinar.RpsSubstituirNFSe = true;
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.RpsSubstituirNFSe = true;
         ConfigWebServices.VersaoDados = "2.01";
     }
 

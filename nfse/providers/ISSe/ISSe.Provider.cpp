@@ -64,10 +64,10 @@ public:
     void Configuracao() override
     {
         TProviderCom::Configuracao();
-        ConfigGeral.QuebradeLinha = R"(\s\n)";
+        ConfigGeral.QuebradeLinha = "\\s\\n";
         ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
         ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.01";
+        DefinirVersao("2.01");
     }
 };
 

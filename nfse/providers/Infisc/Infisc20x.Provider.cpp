@@ -78,7 +78,7 @@ public:
         TProviderCom::Configuracao();
         AssinarLotesEConsultas(ConfigAssinar);
         SetXmlNameSpace("");
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.01";
+        DefinirVersao("2.01");
         ConfigMsgDados.DadosCabecalho = R"(<cabecalho versao="2.01"><versaoDados>2.01</versaoDados></cabecalho>)";
     }
 };
@@ -94,8 +94,7 @@ public:
         AssinarLotesEConsultas(ConfigAssinar);
         ConfigAssinar.RpsGerarNFSe = true;
         SetXmlNameSpace(NS_ABRASF);
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        DefinirVersao("2.03");
     }
 };
 

@@ -49,9 +49,9 @@ public:
     void Configuracao() override
     {
         TProviderCom::Configuracao();
-        ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = ConfigAssinar.RpsSubstituirNFSe =
-            ConfigAssinar.SubstituirNFSe = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
+        ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = ConfigAssinar.RpsSubstituirNFSe = true;
+        ConfigAssinar.SubstituirNFSe = true;
+        DefinirVersao("2.03");
         ConfigMsgDados.OutrosNameSpaces = Declarar("xmlns:ns2", NS_XMLDSIG);
     }
 };

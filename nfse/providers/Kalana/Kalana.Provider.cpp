@@ -46,7 +46,8 @@ public:
         ConfigGeral.UseCertificateHTTP = false;
         ConfigGeral.Autenticacao.RequerCertificado = false;
         ConfigGeral.Autenticacao.RequerChaveAcesso = true;
-        ConfigGeral.ServicosDisponibilizados.ConsultarNfse = ConfigGeral.ServicosDisponibilizados.CancelarNfse = false;
+        ConfigGeral.ServicosDisponibilizados.ConsultarNfse = false;
+        ConfigGeral.ServicosDisponibilizados.CancelarNfse = false;
         ConfigMsgDados.CamposSecretos = {"Chave"};
     }
 };

@@ -56,8 +56,8 @@ public:
         ConfigGeral.ModoEnvio = meLoteAssincrono;
         ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
         ConfigGeral.Identificador.clear();
-        TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
-        servicos.EnviarLoteSincrono = servicos.EnviarUnitario = false;
+        ConfigGeral.ServicosDisponibilizados.EnviarLoteSincrono = false;
+        ConfigGeral.ServicosDisponibilizados.EnviarUnitario = false;
         ConfigWebServices.AtribVerLote.clear();
         ConfigMsgDados.GerarPrestadorLoteRps = true;
         SetXmlNameSpace(NS_ABRASF_V1_XSD);

@@ -71,8 +71,7 @@ public:
         ConfigGeral.ServicosDisponibilizados = {.EnviarUnitario = true, .ConsultarRps = true};
         ConfigAssinar.RpsGerarNFSe = true;
         SetXmlNameSpace(NS_MEGASOFT_XSD);
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "1.00";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        DefinirVersao("1.00");
         SetSchema("***");
         ConfigSchemas.GerarNFSe = ConfigSchemas.ConsultarNFSeRps = "nfse_v01.xsd";
     }

@@ -56,8 +56,7 @@ public:
         ConfigGeral.UseCertificateHTTP = false;
         ConfigGeral.CancPreencherMotivo = true;
         ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.02";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        DefinirVersao("2.02");
         SetSchema("nfse_v202.xsd");
     }
 };

@@ -108,7 +108,7 @@ public:
         ConfigGeral.ServicosDisponibilizados = {.EnviarLoteAssincrono = true};
         ConfigGeral.Autenticacao.RequerCertificado = false;
         ConfigGeral.Autenticacao.RequerLogin = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
+        DefinirVersao("2.03");
         ConfigSchemas.Validar = false;
     }
 

@@ -40,12 +40,13 @@ public:
         TProviderCom::Configuracao();
         ConfigGeral.ModoEnvio = meLoteAssincrono;
         ConfigGeral.ConsultaNFSe = false;
-        TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
-        servicos.EnviarLoteSincrono = servicos.ConsultarRps = servicos.ConsultarFaixaNfse = false;
-        servicos.ConsultarServicoPrestado = servicos.ConsultarServicoTomado = false;
-        TConfigAssinar &assinar = ConfigAssinar;
-        assinar.Rps = assinar.LoteRps = assinar.RpsGerarNFSe = assinar.CancelarNFSe = true;
-        assinar.RpsSubstituirNFSe = true;
+        ConfigGeral.ServicosDisponibilizados = {.EnviarLoteAssincrono = true,
+                                                .EnviarUnitario = true,
+                                                .ConsultarLote = true,
+                                                .CancelarNfse = true,
+                                                .SubstituirNfse = true};
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.RpsSubstituirNFSe = true;
     }
 };
 

@@ -31,9 +31,8 @@ public:
         TProviderCom::Configuracao();
         ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
         ConfigAssinar.IdSignatureValue = "ID_ASSINATURA_";
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.04";
+        DefinirVersao("2.04");
         ConfigMsgDados.GerarPrestadorLoteRps = true;
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
     }
 
 protected:

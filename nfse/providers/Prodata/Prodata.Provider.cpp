@@ -43,11 +43,9 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.ModoEnvio = meLoteAssincrono;
-        TConfigAssinar &assinar = ConfigAssinar;
-        assinar.Rps = assinar.LoteRps = assinar.RpsGerarNFSe = assinar.CancelarNFSe = true;
-        assinar.RpsSubstituirNFSe = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.01";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.RpsSubstituirNFSe = true;
+        DefinirVersao("2.01");
     }
 };
 

@@ -47,8 +47,7 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
-        ConfigWebServices.VersaoDados = "2.02";
-        ConfigWebServices.VersaoAtrib = "202";
+        DefinirVersao("2.02", "202");
     }
 };
 
@@ -58,8 +57,7 @@ public:
     void Configuracao() override
     {
         TNFSeProviderPronim202::Configuracao();
-        ConfigWebServices.VersaoDados = "2.03";
-        ConfigWebServices.VersaoAtrib = "203";
+        DefinirVersao("2.03", "203");
     }
 };
 

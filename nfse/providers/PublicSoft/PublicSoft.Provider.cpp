@@ -76,7 +76,8 @@ public:
         ConfigGeral.Autenticacao.RequerLogin = ConfigGeral.Autenticacao.RequerChaveAcesso = true;
         ConfigGeral.ServicosDisponibilizados.GerarToken = true;
         // There is no query by number, so none can follow a cancellation.
-        ConfigGeral.ServicosDisponibilizados.ConsultarFaixaNfse = ConfigGeral.ConsultaNFSe = false;
+        ConfigGeral.ServicosDisponibilizados.ConsultarFaixaNfse = false;
+        ConfigGeral.ConsultaNFSe = false;
         ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
         ConfigAssinar.RpsSubstituirNFSe = ConfigAssinar.SubstituirNFSe = true;
         ConfigSchemas.Validar = false;

@@ -25,8 +25,7 @@ public:
         TProviderCom::Configuracao();
         ConfigGeral.UseCertificateHTTP = false;
         ConfigAssinar.Rps = ConfigAssinar.LoteRps = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        DefinirVersao("2.03");
     }
 };
 

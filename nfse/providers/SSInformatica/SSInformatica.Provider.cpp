@@ -71,8 +71,7 @@ public:
         TProviderCom::Configuracao();
         ConfigGeral.Autenticacao.RequerLogin = true;
         ConfigAssinar.Rps = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        DefinirVersao("2.03");
     }
 };
 

@@ -39,10 +39,9 @@ public:
         TProviderCom::Configuracao();
         ConfigGeral.UseCertificateHTTP = false;
         ConfigGeral.Autenticacao.RequerLogin = true;
-        ConfigAssinar.Rps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.RpsSubstituirNFSe = true;
-        ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = VersaoNFSeToStr(ConfigGeral.Versao);
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.RpsSubstituirNFSe = true;
+        DefinirVersao(VersaoNFSeToStr(ConfigGeral.Versao));
     }
 };
 

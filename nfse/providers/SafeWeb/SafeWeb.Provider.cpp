@@ -59,11 +59,14 @@ public:
         TProviderCom::Configuracao();
         ConfigGeral.ModoEnvio = meLoteAssincrono;
         ConfigGeral.Autenticacao.RequerLogin = true;
-        TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
-        servicos.EnviarLoteSincrono = servicos.EnviarUnitario = false;
-        servicos.ConsultarServicoPrestado = servicos.ConsultarServicoTomado = false;
-        ConfigAssinar.Rps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.RpsSubstituirNFSe = true;
-        ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
+        ConfigGeral.ServicosDisponibilizados = {.EnviarLoteAssincrono = true,
+                                                .ConsultarLote = true,
+                                                .ConsultarRps = true,
+                                                .ConsultarFaixaNfse = true,
+                                                .CancelarNfse = true,
+                                                .SubstituirNfse = true};
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.RpsSubstituirNFSe = true;
         ConfigMsgDados.DadosCabecalho = CabecalhoEnvio();
     }
 

@@ -31,10 +31,8 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.UseCertificateHTTP = false;
-        TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
-        servicos.EnviarLoteAssincrono = servicos.EnviarUnitario = servicos.ConsultarRps = false;
-        servicos.ConsultarFaixaNfse = servicos.ConsultarServicoPrestado = servicos.ConsultarServicoTomado = false;
-        servicos.SubstituirNfse = false;
+        ConfigGeral.ServicosDisponibilizados = {
+            .EnviarLoteSincrono = true, .ConsultarLote = true, .CancelarNfse = true};
         SetXmlNameSpace(XMLNameSpaceDaCidade());
     }
 };

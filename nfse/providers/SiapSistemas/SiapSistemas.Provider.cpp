@@ -53,9 +53,11 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.ConsultaNFSe = false;
-        TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
-        servicos.ConsultarRps = servicos.SubstituirNfse = servicos.ConsultarFaixaNfse = false;
-        servicos.ConsultarServicoPrestado = servicos.ConsultarServicoTomado = false;
+        ConfigGeral.ServicosDisponibilizados = {.EnviarLoteAssincrono = true,
+                                                .EnviarLoteSincrono = true,
+                                                .EnviarUnitario = true,
+                                                .ConsultarLote = true,
+                                                .CancelarNfse = true};
         ConfigAssinar.IncluirURI = false;
         ConfigWebServices.AtribVerLote.clear();
         ConfigSchemas.Validar = false;

@@ -46,8 +46,7 @@ protected:
         TNFSeProviderABRASFv2::Configuracao();
         this->ConfigGeral.QuebradeLinha = "|";
         this->ConfigAssinar.Rps = this->ConfigAssinar.CancelarNFSe = this->ConfigAssinar.RpsGerarNFSe = true;
-        this->ConfigWebServices.VersaoDados = this->ConfigWebServices.VersaoAtrib = versao;
-        this->ConfigMsgDados.DadosCabecalho = this->GetCabecalho();
+        this->DefinirVersao(versao);
     }
 };
 

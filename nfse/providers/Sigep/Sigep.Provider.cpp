@@ -62,11 +62,13 @@ public:
         ConfigGeral.ConsultaNFSe = false;
         ConfigGeral.CancPreencherMotivo = ConfigGeral.CancPreencherCodVerificacao = true;
         ConfigGeral.Autenticacao.RequerLogin = ConfigGeral.Autenticacao.RequerChaveAcesso = true;
-        TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
-        servicos.EnviarLoteAssincrono = servicos.SubstituirNfse = false;
-        servicos.ConsultarFaixaNfse = servicos.ConsultarServicoPrestado = servicos.ConsultarServicoTomado = false;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "1.01";
-        ConfigAssinar.Rps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
+        ConfigGeral.ServicosDisponibilizados = {.EnviarLoteSincrono = true,
+                                                .EnviarUnitario = true,
+                                                .ConsultarLote = true,
+                                                .ConsultarRps = true,
+                                                .CancelarNfse = true};
+        DefinirVersao("1.01");
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
         ConfigAssinar.IncluirURI = false;
         ConfigSchemas.ConsultarNFSePorFaixa = ConfigSchemas.SubstituirNFSe = "***";
         ConfigSchemas.ConsultarNFSeServicoPrestado = ConfigSchemas.ConsultarNFSeServicoTomado = "***";

@@ -51,12 +51,12 @@ public:
         TProviderCom::Configuracao();
         ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
         ConfigGeral.QuebradeLinha = "\\s\\n";
-        TConfigAssinar &assinar = ConfigAssinar;
-        assinar.LoteRps = assinar.RpsGerarNFSe = assinar.CancelarNFSe = assinar.RpsSubstituirNFSe = true;
-        assinar.ConsultarLote = assinar.ConsultarNFSeRps = assinar.ConsultarNFSePorFaixa = true;
-        assinar.ConsultarNFSeServicoPrestado = assinar.ConsultarNFSeServicoTomado = true;
-        assinar.IncluirURI = false;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
+        TConfigAssinar &a = ConfigAssinar;
+        a.LoteRps = a.RpsGerarNFSe = a.CancelarNFSe = a.RpsSubstituirNFSe = true;
+        a.ConsultarLote = a.ConsultarNFSeRps = a.ConsultarNFSePorFaixa = a.ConsultarNFSeServicoPrestado = true;
+        a.ConsultarNFSeServicoTomado = true;
+        a.IncluirURI = false;
+        DefinirVersao("2.03");
     }
 };
 

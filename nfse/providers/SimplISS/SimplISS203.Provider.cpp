@@ -34,8 +34,7 @@ public:
         ConfigGeral.ServicosDisponibilizados.EnviarLoteSincrono = false;
         ConfigGeral.Particularidades.PermiteTagOutrasInformacoes = true;
         ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        DefinirVersao("2.03");
         ConfigMsgDados.GerarNSLoteRps = true;
         Codigos.Usar(SimplISS::Regimes);
     }

@@ -46,9 +46,8 @@ public:
         TProviderCom::Configuracao();
         ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
         ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.04";
+        DefinirVersao("2.04");
         ConfigMsgDados.GerarPrestadorLoteRps = true;
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
     }
 };
 

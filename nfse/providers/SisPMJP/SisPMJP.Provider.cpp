@@ -33,8 +33,7 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigAssinar.LoteRps = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.02";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        DefinirVersao("2.02");
     }
 };
 

@@ -57,9 +57,8 @@ public:
         TProviderCom::Configuracao();
         ConfigGeral.QuebradeLinha = "&lt;br&gt;";
         ConfigGeral.ConsultaNFSe = false;
-        TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
-        servicos.EnviarLoteAssincrono = servicos.EnviarUnitario = servicos.SubstituirNfse = false;
-        servicos.ConsultarFaixaNfse = servicos.ConsultarServicoPrestado = servicos.ConsultarServicoTomado = false;
+        ConfigGeral.ServicosDisponibilizados = {
+            .EnviarLoteSincrono = true, .ConsultarLote = true, .ConsultarRps = true, .CancelarNfse = true};
         ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
         ConfigMsgDados.XmlRps.InfElemento = "Rps"; // the inner one
     }

@@ -89,7 +89,7 @@ public:
         TProviderCom::Configuracao();
         ConfigurarComum(*this);
         ConfigAssinar.IncluirURI = false;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
+        DefinirVersao("2.03");
     }
 };
 
@@ -102,9 +102,8 @@ public:
         TProviderCom::Configuracao();
         ConfigurarComum(*this);
         ConfigAssinar.Rps = ConfigAssinar.IncluirURI = SubVersao(ConfigGeral) == 0;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.04";
+        DefinirVersao("2.04");
         ConfigMsgDados.GerarPrestadorLoteRps = true;
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
     }
 };
 

@@ -1,20 +1,11 @@
 #include "nfse/providers/SpeedGov/SpeedGov.h"
 
 #include "nfse/layouts/abrasf/ABRASFv1.h"
+#include "nfse/providers/BWSistemas/BWSistemas.h"
 
 namespace {
 
 const std::string Ns = "http://ws.speedgov.com.br/";
-
-constexpr TCodigo<TnfseRegimeEspecialTributacao> CodigosRegime[] = {
-    {retNenhum, "0"},
-    {retMicroempresaMunicipal, "1"},
-    {retEstimativa, "2"},
-    {retSociedadeProfissionais, "3"},
-    {retCooperativa, "4"},
-    {retMicroempresarioIndividual, "5"},
-    {retMicroempresarioEmpresaPP, "6"},
-};
 
 class TNFSeXWebserviceSpeedGov : public TNFSeXWebserviceSoap11 {
 public:
@@ -47,7 +38,7 @@ public:
         ConfigGeral.UseCertificateHTTP = false;
         ConfigGeral.Particularidades.AtendeReformaTributaria = true;
         ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
-        Codigos.Usar(CodigosRegime);
+        Codigos.Usar(BWSistemas::Regimes);
         ConfigMsgDados.DadosCabecalho =
             "<cabecalho xmlns=\"" + Ns +
             "cabecalho_v1.xsd\" versao=\"1\"><versaoDados xmlns=\"\">1</versaoDados></cabecalho>";

@@ -70,8 +70,7 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.CancPreencherMotivo = ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.02";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        DefinirVersao("2.02");
     }
 
 protected:

@@ -48,7 +48,7 @@ public:
         TProviderCom::Configuracao();
         ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
         ConfigAssinar.LoteRps = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.02";
+        DefinirVersao("2.02");
     }
 };
 

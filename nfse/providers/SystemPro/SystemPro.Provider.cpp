@@ -52,13 +52,14 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
-        TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
-        servicos.EnviarLoteAssincrono = servicos.ConsultarLote = servicos.ConsultarRps = false;
-        servicos.ConsultarServicoPrestado = servicos.ConsultarServicoTomado = false;
-        ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
-        ConfigAssinar.RpsGerarNFSe = ConfigAssinar.RpsSubstituirNFSe = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.01";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        ConfigGeral.ServicosDisponibilizados = {.EnviarLoteSincrono = true,
+                                                .EnviarUnitario = true,
+                                                .ConsultarFaixaNfse = true,
+                                                .CancelarNfse = true,
+                                                .SubstituirNfse = true};
+        ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.RpsSubstituirNFSe = true;
+        DefinirVersao("2.01");
     }
 };
 

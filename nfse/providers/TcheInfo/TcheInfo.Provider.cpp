@@ -53,7 +53,7 @@ public:
         ConfigGeral.ServicosDisponibilizados = {.EnviarUnitario = true, .ConsultarRps = true, .CancelarNfse = true};
         ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
         ConfigAssinar.IncluirURI = false;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.04";
+        DefinirVersao("2.04");
         ConfigMsgDados.GerarPrestadorLoteRps = true;
         ConfigMsgDados.DadosCabecalho = CabecalhoComLogin();
     }

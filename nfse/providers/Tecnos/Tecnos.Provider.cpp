@@ -62,12 +62,13 @@ public:
     {
         TProviderCom::Configuracao();
         NameSpaceNoPedido = false;
+        CancelarNaCidadeConfigurada = true;
         ConfigGeral.CancPreencherMotivo = ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
-        TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
-        servicos.EnviarUnitario = servicos.SubstituirNfse = false;
+        ConfigGeral.ServicosDisponibilizados.EnviarUnitario = false;
+        ConfigGeral.ServicosDisponibilizados.SubstituirNfse = false;
         ConfigGeral.Particularidades.PermiteTagOutrasInformacoes = true;
         ConfigAssinar.Rps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "20.01";
+        DefinirVersao("20.01");
         ConfigMsgDados.XmlRps.DocElemento = "tcDeclaracaoPrestacaoServico";
         ConfigMsgDados.ConsultarNFSeServicoTomado.DocElemento = "ConsultarNfseServicosTomadosIntermediadosEnvio";
         Codigos.Usar(CodigosRegime);
@@ -108,13 +109,6 @@ protected:
         const TEmitenteConfNFSe &e = FAOwner.Configuracoes.Geral.Emitente;
         return BlocoPessoa(e.CNPJ, {}, P2) + Elemento(P2 + "RazaoSocial", RemoverAcentos(e.RazSocial)) +
                GetInscMunic(e.InscMun, P2);
-    }
-
-    void AjustarParams(TMetodo metodo, TNFSeWebserviceResponse &Response, TNFSeParamsResponse &Params) override
-    {
-        TProviderCom::AjustarParams(metodo, Response, Params);
-        if (auto *cancela = dynamic_cast<TNFSeCancelaNFSeResponse *>(&Response))
-            cancela->InfCancelamento.CodMunicipio = FAOwner.Configuracoes.Geral.CodigoMunicipio();
     }
 
     bool VerificarAlerta(const std::string &codigo, const std::string &mensagem, const std::string &) const override

@@ -1,3 +1,4 @@
+#include "dfe/ValorProvisorio.h"
 #include "nfse/layouts/abrasf/ABRASFv1.h"
 
 namespace {
@@ -71,10 +72,9 @@ protected:
     // The schema knows the namespace of production only; the message is sent as it was signed.
     void ValidarSchema(TNFSeWebserviceResponse &Response, TMetodo metodo) override
     {
-        std::string assinada = Response.ArquivoEnvio;
-        Response.ArquivoEnvio = Trocar(assinada, Declaracao(HostDeHomologacao), Declaracao(HostDeProducao));
+        std::string &xml = Response.ArquivoEnvio;
+        const TValorProvisorio deProducao(xml, Trocar(xml, Declaracao(HostDeHomologacao), Declaracao(HostDeProducao)));
         TProviderCom::ValidarSchema(Response, metodo);
-        Response.ArquivoEnvio = std::move(assinada);
     }
 };
 

@@ -48,11 +48,14 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.QuebradeLinha = "\\s\\n";
-        TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
-        servicos.ConsultarFaixaNfse = servicos.ConsultarServicoPrestado = servicos.ConsultarServicoTomado = false;
-        servicos.SubstituirNfse = false;
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = ConfigAssinar.RpsGerarNFSe = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
+        ConfigGeral.ServicosDisponibilizados = {.EnviarLoteAssincrono = true,
+                                                .EnviarLoteSincrono = true,
+                                                .EnviarUnitario = true,
+                                                .ConsultarLote = true,
+                                                .ConsultarRps = true,
+                                                .CancelarNfse = true};
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        DefinirVersao("2.03");
         ConfigSchemas.Validar = false;
     }
 

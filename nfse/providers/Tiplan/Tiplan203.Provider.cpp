@@ -29,9 +29,8 @@ public:
         TProviderCom::Configuracao();
         ConfigGeral.NumMaxRpsGerar = 3;
         ConfigGeral.QuebradeLinha = "\\s\\n";
-        ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = ConfigAssinar.RpsGerarNFSe = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.03";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        DefinirVersao("2.03");
     }
 };
 

@@ -46,10 +46,9 @@ public:
         TProviderCom::Configuracao();
         ConfigGeral.Identificador = "id";
         ConfigGeral.Autenticacao.RequerChaveAutorizacao = true;
-        ConfigAssinar.Rps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.RpsSubstituirNFSe = true;
-        ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.04";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.RpsSubstituirNFSe = true;
+        DefinirVersao("2.04");
         ConfigMsgDados.GerarPrestadorLoteRps = true;
     }
 

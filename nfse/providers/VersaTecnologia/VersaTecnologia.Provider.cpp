@@ -27,8 +27,7 @@ void TNFSeProviderVersaTecnologia200::Configuracao()
 
 void TNFSeProviderVersaTecnologia200::UsarVersao(const std::string &versao)
 {
-    ConfigWebServices.VersaoDados = versao;
-    ConfigWebServices.VersaoAtrib = SoNumeros(versao); // the header's attribute has no point
+    DefinirVersao(versao, SoNumeros(versao)); // the header's attribute has no point
 }
 
 void TNFSeProviderVersaTecnologia200::UsarSchemaDaCidade()
@@ -56,13 +55,7 @@ public:
         UsarSchemaDaCidade();
         ConfigMsgDados.DadosCabecalho = GetCabecalho(InfoAmbiente().NameSpace);
         NameSpaceNoPedido = false;
-    }
-
-protected:
-    void GerarMsgDadosCancelaNFSe(TNFSeCancelaNFSeResponse &Response, TNFSeParamsResponse &Params) override
-    {
-        Response.InfCancelamento.CodMunicipio = FAOwner.Configuracoes.Geral.CodigoMunicipio();
-        TProviderCom::GerarMsgDadosCancelaNFSe(Response, Params);
+        CancelarNaCidadeConfigurada = true;
     }
 };
 
@@ -86,6 +79,7 @@ void TNFSeProviderVersaTecnologia204::Configuracao()
     ConfigAssinar.CancelarNFSe = false;
     ConfigMsgDados.GerarPrestadorLoteRps = true;
     NameSpaceNoPedido = false;
+    CancelarNaCidadeConfigurada = true;
     const bool reforma = ConfigGeral.Params.TemParametro(VersaTecnologia::ParametroDaReforma);
     if (!reforma)
         UsarSchemaDaCidade();
@@ -96,7 +90,6 @@ void TNFSeProviderVersaTecnologia204::GerarMsgDadosCancelaNFSe(TNFSeCancelaNFSeR
                                                                TNFSeParamsResponse &Params)
 {
     Params.IdAttr.clear(); // it is not signed
-    Response.InfCancelamento.CodMunicipio = FAOwner.Configuracoes.Geral.CodigoMunicipio();
     TProviderCom::GerarMsgDadosCancelaNFSe(Response, Params);
 }
 

@@ -48,8 +48,7 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.UseCertificateHTTP = false;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.02";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        DefinirVersao("2.02");
     }
 };
 

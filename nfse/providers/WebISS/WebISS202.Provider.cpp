@@ -60,8 +60,7 @@ public:
         TProviderCom::Configuracao();
         ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
         ConfigAssinar.RpsSubstituirNFSe = ConfigAssinar.SubstituirNFSe = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.02";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        DefinirVersao("2.02");
     }
 };
 

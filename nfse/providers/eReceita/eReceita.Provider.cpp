@@ -56,10 +56,8 @@ public:
         ConfigGeral.UseCertificateHTTP = false;
         ConfigGeral.ServicosDisponibilizados.ConsultarServicoPrestado = false;
         ConfigGeral.ServicosDisponibilizados.ConsultarServicoTomado = false;
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
-        ConfigAssinar.RpsGerarNFSe = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.02";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        DefinirVersao("2.02");
     }
 };
 

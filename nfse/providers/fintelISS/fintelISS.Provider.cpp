@@ -59,10 +59,8 @@ public:
     void Configuracao() override
     {
         TProviderCom::Configuracao();
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
-        ConfigAssinar.RpsGerarNFSe = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.02";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        DefinirVersao("2.02");
         SetSchema("nfseV202.xsd");
         ConfigSchemas.PastaPorCidade = true;
     }
@@ -77,7 +75,7 @@ public:
         TProviderCom::Configuracao();
         PermitirItens(ConfigGeral);
         ConfigAssinar.Rps = false;
-        ConfigWebServices.AtribVerLote = "";
+        ConfigWebServices.AtribVerLote.clear();
         // Each city has a namespace of its own, and its test service uses that of production.
         const std::string &deProducao = ConfigWebServices.Producao.XMLNameSpace;
         SetXmlNameSpace(deProducao.empty() ? XMLNameSpaceDaCidade() : deProducao);
@@ -93,9 +91,8 @@ public:
     {
         TProviderCom::Configuracao();
         PermitirItens(ConfigGeral);
-        ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = ConfigAssinar.RpsGerarNFSe = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.04";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        DefinirVersao("2.04");
         ConfigMsgDados.GerarPrestadorLoteRps = true;
         SetSchema("nfseV204.xsd");
     }

@@ -33,7 +33,8 @@ public:
         ConfigGeral.Identificador = "id";
         ConfigGeral.UseCertificateHTTP = false;
         TConfigAssinar &a = ConfigAssinar;
-        a.LoteRps = a.ConsultarSituacao = a.ConsultarLote = a.ConsultarNFSeRps = a.CancelarNFSe = true;
+        a.LoteRps = a.CancelarNFSe = true;
+        a.ConsultarSituacao = a.ConsultarLote = a.ConsultarNFSeRps = true;
     }
 };
 

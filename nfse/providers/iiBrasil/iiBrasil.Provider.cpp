@@ -71,8 +71,7 @@ public:
         ConfigGeral.Autenticacao.RequerChaveAcesso = true; // it goes into the digest
         ConfigGeral.ModoEnvio = meUnitario;
         ConfigGeral.CancPreencherSerieNfse = ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
-        ConfigWebServices.VersaoDados = ConfigWebServices.VersaoAtrib = "2.04";
-        ConfigMsgDados.DadosCabecalho = GetCabecalho();
+        DefinirVersao("2.04");
         ConfigMsgDados.GerarPrestadorLoteRps = true;
     }
 
