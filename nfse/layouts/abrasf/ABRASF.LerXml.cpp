@@ -188,6 +188,15 @@ void TNFSeR_ABRASF::DerivarValores()
     NFSe->TipoRecolhimento = FpAOwner->SituacaoTributariaDescricao(v.IssRetido);
 }
 
+void TNFSeR_ABRASF::LimitarValorLiquido()
+{
+    TValores &v = NFSe->Servico.Valores;
+    const double liquido = Arredondar(v.ValorServicos - v.RetencoesFederais - v.OutrasRetencoes - v.ValorIssRetido -
+                                      v.DescontoIncondicionado - v.DescontoCondicionado);
+    if (v.ValorLiquidoNfse == 0 || v.ValorLiquidoNfse > liquido)
+        v.ValorLiquidoNfse = liquido;
+}
+
 void TNFSeR_ABRASF::CompletarEndereco(TEndereco &endereco) const
 {
     const std::string uf = endereco.UF;

@@ -43,6 +43,7 @@ protected:
     // What the document does not carry itself. Fields that are written to an RPS change in issued invoices only, so
     // that an RPS read from a file goes out as it came.
     virtual void DerivarValores();
+    void LimitarValorLiquido(); // to what the amounts leave, also where the city gives none
     virtual void CompletarEndereco(TEndereco &endereco) const;
     bool Emitida() const { return NFSe->tpXML != txmlRPS; }
 

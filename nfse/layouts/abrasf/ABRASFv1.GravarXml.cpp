@@ -4,14 +4,7 @@
 
 bool TNFSeW_ABRASFv1::GerarXml()
 {
-    ListaDeAlertas.clear();
-    Document.Clear();
-    TXmlNode raiz = CreateElement("Rps");
-    if (const std::string &uri = FpAOwner->ConfigMsgDados.XmlRps.xmlns; !uri.empty())
-        raiz.SetNamespace(uri, PrefixoPadrao);
-    Document.SetRoot(raiz);
-    if (FormDiscriminacao != fdNenhum)
-        ConsolidarItens();
+    TXmlNode raiz = IniciarRps(true);
     raiz.AppendChild(GerarInfRps());
     return true;
 }
@@ -65,16 +58,6 @@ TXmlNode TNFSeW_ABRASFv1::GerarIdentificacaoRps()
     no.AppendChild(AddNode(tcStr, "#1", "Numero", 1, 15, 1, SoNumeros(rps.Numero), "Numero do RPS"));
     no.AppendChild(AddNode(tcStr, "#2", "Serie", 1, 5, 1, rps.Serie, "Serie do RPS"));
     no.AppendChild(AddNode(tcStr, "#3", "Tipo", 1, 1, 1, FpAOwner->TipoRPSToStr(rps.Tipo), "Tipo do RPS"));
-    return no;
-}
-
-TXmlNode TNFSeW_ABRASFv1::GerarRpsSubstituido()
-{
-    const TIdentificacaoRps &rps = NFSe->RpsSubstituido;
-    TXmlNode no = CreateElement("RpsSubstituido");
-    no.AppendChild(AddNode(tcStr, "#1", "Numero", 1, 15, 1, SoNumeros(rps.Numero), "Numero do RPS Substituido"));
-    no.AppendChild(AddNode(tcStr, "#2", "Serie", 1, 5, 1, rps.Serie, "Serie do RPS Substituido"));
-    no.AppendChild(AddNode(tcStr, "#3", "Tipo", 1, 1, 1, FpAOwner->TipoRPSToStr(rps.Tipo), "Tipo do RPS Substituido"));
     return no;
 }
 
@@ -156,9 +139,7 @@ TXmlNode TNFSeW_ABRASFv1::GerarTomador()
 {
     const TDadosTomador &t = NFSe->Tomador;
     const TIdentificacao &id = t.IdentificacaoTomador;
-    const bool vazio = id.CpfCnpj.empty() && t.RazaoSocial.empty() && t.Endereco.Endereco.empty() &&
-                       t.Contato.Telefone.empty() && t.Contato.Email.empty();
-    if (vazio)
+    if (TomadorVazio())
         return GerarTagTomadorMesmoVazia ? CreateElement("Tomador") : TXmlNode();
 
     TXmlNode no = CreateElement("Tomador");
@@ -187,8 +168,7 @@ TXmlNode TNFSeW_ABRASFv1::GerarIdentificacaoTomador()
 TXmlNode TNFSeW_ABRASFv1::GerarEnderecoTomador()
 {
     const TEndereco &e = NFSe->Tomador.Endereco;
-    if (e.Endereco.empty() && e.Numero.empty() && e.Bairro.empty() && e.CodigoMunicipio.empty() && e.UF.empty() &&
-        e.CEP.empty())
+    if (EnderecoDoTomadorVazio())
         return {};
     TXmlNode no = CreateElement("Endereco");
     no.AppendChild(AddNode(tcStr, "#39", "Endereco", 1, 125, 0, e.Endereco, "Logradouro"));

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "nfse/model/NFSeXGravarXml.h"
+#include "nfse/layouts/abrasf/ABRASF.GravarXml.h"
 
 // Writes an invoice as the RPS of the ABRASF 1.00 layout. A city changes settings in its Configuracao, replaces single
 // groups or fills hooks. A group that is absent gives nothing, and appending nothing changes nothing.
-class TNFSeW_ABRASFv1 : public TNFSeWClass {
+class TNFSeW_ABRASFv1 : public TNFSeW_ABRASF {
 public:
-    using TNFSeWClass::TNFSeWClass;
+    using TNFSeW_ABRASF::TNFSeW_ABRASF;
 
     bool GerarXml() override;
 
@@ -30,7 +30,6 @@ public:
 protected:
     virtual TXmlNode GerarInfRps();
     virtual TXmlNode GerarIdentificacaoRps();
-    virtual TXmlNode GerarRpsSubstituido(); // called when there is a number
     virtual TXmlNode GerarServico();
     virtual TXmlNode GerarValores();
     virtual TXmlNode GerarPrestador();

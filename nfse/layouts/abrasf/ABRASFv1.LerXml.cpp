@@ -236,10 +236,7 @@ void TNFSeR_ABRASFv1::DerivarValores()
     TValores &v = NFSe->Servico.Valores;
     if (v.ValorIssRetido == 0 && v.IssRetido == stRetencao)
         v.ValorIssRetido = v.ValorIss;
-    const double liquido = Arredondar(v.ValorServicos - v.RetencoesFederais - v.OutrasRetencoes - v.ValorIssRetido -
-                                      v.DescontoIncondicionado - v.DescontoCondicionado);
-    if (v.ValorLiquidoNfse == 0 || v.ValorLiquidoNfse > liquido)
-        v.ValorLiquidoNfse = liquido;
+    LimitarValorLiquido();
 }
 
 // ---------------------------------------------------------------- INI form

@@ -11,8 +11,14 @@ int TamanhoDaData(TTipoCampo tipo) { return tipo == tcDatHor ? 19 : 10; }
 
 void TNFSeW_ABRASFv2::Configuracao()
 {
-    TNFSeWClass::Configuracao();
+    TNFSeW_ABRASF::Configuracao();
     FormatoEmissao = FormatoCompetencia = tcDat;
+}
+
+void TNFSeW_ABRASFv2::DiscriminacaoAposCodigos()
+{
+    NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = -1;
+    NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
 }
 
 void TNFSeW_ABRASFv2::AplicarVersao()
@@ -25,16 +31,8 @@ void TNFSeW_ABRASFv2::AplicarVersao()
 
 bool TNFSeW_ABRASFv2::GerarXml()
 {
-    ListaDeAlertas.clear();
     AplicarVersao();
-    Document.Clear();
-    TXmlNode raiz = CreateElement("Rps");
-    const std::string &uri = FpAOwner->ConfigMsgDados.XmlRps.xmlns;
-    if (GerarNSRps && !uri.empty())
-        raiz.SetNamespace(uri, PrefixoPadrao);
-    Document.SetRoot(raiz);
-    if (FormDiscriminacao != fdNenhum)
-        ConsolidarItens();
+    TXmlNode raiz = IniciarRps(GerarNSRps);
     raiz.AppendChild(GerarInfDeclaracaoPrestacaoServico());
     return true;
 }
@@ -156,16 +154,6 @@ TXmlNode TNFSeW_ABRASFv2::GerarTipoRps()
 TXmlNode TNFSeW_ABRASFv2::GerarStatus()
 {
     return AddNode(tcStr, "#9", "Status", 1, 1, 1, FpAOwner->StatusRPSToStr(NFSe->StatusRps), "Indicador de Status");
-}
-
-TXmlNode TNFSeW_ABRASFv2::GerarRpsSubstituido()
-{
-    const TIdentificacaoRps &rps = NFSe->RpsSubstituido;
-    TXmlNode no = CreateElement("RpsSubstituido");
-    no.AppendChild(AddNode(tcStr, "#1", "Numero", 1, 15, 1, SoNumeros(rps.Numero), "Numero do RPS Substituido"));
-    no.AppendChild(AddNode(tcStr, "#2", "Serie", 1, 5, 1, rps.Serie, "Serie do RPS Substituido"));
-    no.AppendChild(AddNode(tcStr, "#3", "Tipo", 1, 1, 1, FpAOwner->TipoRPSToStr(rps.Tipo), "Tipo do RPS Substituido"));
-    return no;
 }
 
 // ---------------------------------------------------------------- service
@@ -311,8 +299,7 @@ TXmlNode TNFSeW_ABRASFv2::GerarTomador()
 {
     const TDadosTomador &t = NFSe->Tomador;
     const TIdentificacao &id = t.IdentificacaoTomador;
-    if (id.CpfCnpj.empty() && t.RazaoSocial.empty() && t.Endereco.Endereco.empty() && t.Contato.Telefone.empty() &&
-        t.Contato.Email.empty())
+    if (TomadorVazio())
         return {};
 
     TXmlNode no = CreateElement(TagTomador);
@@ -364,8 +351,7 @@ TXmlNode TNFSeW_ABRASFv2::GerarCodigoPaisEnderecoExterior()
 TXmlNode TNFSeW_ABRASFv2::GerarEnderecoTomador()
 {
     const TEndereco &e = NFSe->Tomador.Endereco;
-    if (e.Endereco.empty() && e.Numero.empty() && e.Bairro.empty() && e.CodigoMunicipio.empty() && e.UF.empty() &&
-        e.CEP.empty())
+    if (EnderecoDoTomadorVazio())
         return {};
 
     TXmlNode no = CreateElement("Endereco");
@@ -413,7 +399,7 @@ TXmlNode TNFSeW_ABRASFv2::GerarContatoTomador()
 TXmlNode TNFSeW_ABRASFv2::GerarIntermediarioServico()
 {
     const TDadosIntermediario &i = NFSe->Intermediario;
-    if (i.RazaoSocial.empty() && i.Identificacao.CpfCnpj.empty())
+    if (i.RazaoSocial.empty() && i.Identificacao.CpfCnpj.empty() && !GerarIntermediarioMesmoVazio)
         return {};
     TXmlNode no = CreateElement(TagIntermediario);
     no.AppendChild(GerarIdentificacaoIntermediarioServico());
@@ -427,7 +413,7 @@ TXmlNode TNFSeW_ABRASFv2::GerarIntermediarioServico()
 TXmlNode TNFSeW_ABRASFv2::GerarIdentificacaoIntermediarioServico()
 {
     const TIdentificacao &id = NFSe->Intermediario.Identificacao;
-    if (id.CpfCnpj.empty())
+    if (id.CpfCnpj.empty() && !GerarIntermediarioMesmoVazio)
         return {};
     TXmlNode no = CreateElement("IdentificacaoIntermediario");
     no.AppendChild(GerarCPFCNPJ(id.CpfCnpj));

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "nfse/model/NFSeXGravarXml.h"
+#include "nfse/layouts/abrasf/ABRASF.GravarXml.h"
 
 // Writes an invoice as the RPS of the ABRASF 2.0x layouts. A city changes settings in its Configuracao, replaces single
 // groups or fills hooks. A group that is absent gives nothing, and appending nothing changes nothing.
-class TNFSeW_ABRASFv2 : public TNFSeWClass {
+class TNFSeW_ABRASFv2 : public TNFSeW_ABRASF {
 public:
-    using TNFSeWClass::TNFSeWClass;
+    using TNFSeW_ABRASF::TNFSeW_ABRASF;
 
     void Configuracao() override;
     bool GerarXml() override;
@@ -49,9 +49,13 @@ public:
     bool GerarTagNifTomador = false, FGerarEnderecoExterior = false; // set from the layout version: AplicarVersao
     bool GerarAtividadeEventoAposConstrucaoCivil = false, GerarAtividadeEventoAposIncentivoFiscal = false;
     bool GerarIBSCBSNaDeclaracao = false; // as its last element, when the invoice has such data
+    bool GerarIntermediarioMesmoVazio = false;
     std::string TagTomador = "Tomador", TagIntermediario = "Intermediario";
 
 protected:
+    // For Configuracao: description and city take their second place, behind the codes of the service.
+    void DiscriminacaoAposCodigos();
+
     // What depends on VersaoNFSe, decided anew for each document.
     virtual void AplicarVersao();
 
@@ -59,7 +63,6 @@ protected:
     virtual TXmlNode GerarInfDeclaracaoPrestacaoServico();
     virtual TXmlNode GerarRps();
     virtual TXmlNode GerarIdentificacaoRps();
-    virtual TXmlNode GerarRpsSubstituido(); // called when there is a number
     virtual TXmlNode GerarServico();
     virtual TXmlNode GerarValores();
     virtual TXmlNode GerarPrestador();

@@ -142,12 +142,8 @@ void TNFSeR_ABRASFv2::LerPrestadorServico(TXmlNode no)
     LerContato(prestador, NFSe->Prestador.Contato);
 }
 
-void TNFSeR_ABRASFv2::LerEnderecoPrestadorServico(TXmlNode no, std::string_view nome)
+void TNFSeR_ABRASFv2::LerEnderecoSemPais(TXmlNode grupo, TEndereco &e)
 {
-    const TXmlNode grupo = Filho(no, nome);
-    if (!grupo)
-        return;
-    TEndereco &e = NFSe->Prestador.Endereco;
     e.Endereco = Texto(grupo, "Endereco");
     if (e.Endereco.empty())
         e.Endereco = Texto(grupo, "Logradouro");
@@ -156,8 +152,17 @@ void TNFSeR_ABRASFv2::LerEnderecoPrestadorServico(TXmlNode no, std::string_view 
     e.Bairro = Texto(grupo, "Bairro");
     e.CodigoMunicipio = Texto(grupo, "CodigoMunicipio");
     e.UF = Texto(grupo, "Uf");
-    e.CodigoPais = Inteiro(grupo, "CodigoPais");
     e.CEP = Texto(grupo, "Cep");
+}
+
+void TNFSeR_ABRASFv2::LerEnderecoPrestadorServico(TXmlNode no, std::string_view nome)
+{
+    const TXmlNode grupo = Filho(no, nome);
+    if (!grupo)
+        return;
+    TEndereco &e = NFSe->Prestador.Endereco;
+    LerEnderecoSemPais(grupo, e);
+    e.CodigoPais = Inteiro(grupo, "CodigoPais");
     CompletarEndereco(e);
 }
 
@@ -242,15 +247,7 @@ void TNFSeR_ABRASFv2::LerEnderecoTomador(TXmlNode no)
 {
     TEndereco &e = NFSe->Tomador.Endereco;
     if (const TXmlNode grupo = Filho(no, "Endereco")) {
-        e.Endereco = Texto(grupo, "Endereco");
-        if (e.Endereco.empty())
-            e.Endereco = Texto(grupo, "Logradouro");
-        e.Numero = Texto(grupo, "Numero");
-        e.Complemento = Texto(grupo, "Complemento");
-        e.Bairro = Texto(grupo, "Bairro");
-        e.CodigoMunicipio = Texto(grupo, "CodigoMunicipio");
-        e.UF = Texto(grupo, "Uf");
-        e.CEP = Texto(grupo, "Cep");
+        LerEnderecoSemPais(grupo, e);
         e.CodigoPais = LerCodigoPaisTomador(grupo);
         CompletarEndereco(e);
     }
@@ -436,12 +433,8 @@ void TNFSeR_ABRASFv2::DerivarValores()
             std::swap(v.ValorIss, v.ValorIssRetido);
     }
     TNFSeR_ABRASF::DerivarValores();
-    if (!Emitida())
-        return;
-    const double liquido = Arredondar(v.ValorServicos - v.RetencoesFederais - v.OutrasRetencoes - v.ValorIssRetido -
-                                      v.DescontoIncondicionado - v.DescontoCondicionado);
-    if (v.ValorLiquidoNfse == 0 || v.ValorLiquidoNfse > liquido)
-        v.ValorLiquidoNfse = liquido;
+    if (Emitida())
+        LimitarValorLiquido();
 }
 
 // ---------------------------------------------------------------- INI form

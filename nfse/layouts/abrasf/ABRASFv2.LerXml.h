@@ -50,4 +50,7 @@ protected:
     // For deductions in a form of the city's own; the index counts from 0.
     virtual void LerINISecaoDadosDeducao(const TIni &, TItemServicoCollectionItem &, int) {}
     virtual void LerINIComplementoItens(const TIni &) {} // after the last item
+
+private:
+    void LerEnderecoSemPais(TXmlNode grupo, TEndereco &e);
 };

@@ -25,7 +25,7 @@ public:
     {
         TNFSeW_ABRASFv1::Configuracao();
         FormItemLServico = filsSemFormatacaoSemZeroEsquerda;
-        DivAliq100 = !FpAOwner->ConfigGeral.Params.TemParametro("NaoDividir100");
+        AliquotaComoFracao();
         NrOcorrCodigoPaisTomador = -1;
     }
 

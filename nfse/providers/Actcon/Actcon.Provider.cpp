@@ -20,7 +20,7 @@ public:
         TNFSeW_ABRASFv2::Configuracao();
         const TNFSeXConfigParams &params = FpAOwner->ConfigGeral.Params;
         FormatoEmissao = params.ParamTemValor("DataEmissao", "Date") ? tcDat : tcDatHor;
-        DivAliq100 = !params.TemParametro("NaoDividir100");
+        AliquotaComoFracao();
     }
 };
 

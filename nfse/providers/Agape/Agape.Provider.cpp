@@ -8,8 +8,7 @@ public:
     void Configuracao() override
     {
         TNFSeW_ABRASFv2::Configuracao();
-        NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = -1;
-        NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
+        DiscriminacaoAposCodigos();
     }
 };
 

@@ -12,7 +12,7 @@ public:
         TNFSeW_ABRASFv1::Configuracao();
         NrOcorrCodigoPaisTomador = -1;
         FormItemLServico = filsComFormatacaoSemZeroEsquerda;
-        DivAliq100 = !FpAOwner->ConfigGeral.Params.TemParametro("NaoDividir100");
+        AliquotaComoFracao();
     }
 };
 

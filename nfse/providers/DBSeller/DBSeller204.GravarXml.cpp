@@ -13,13 +13,13 @@ bool EmBranco(std::string_view texto) { return SemEspacosAoRedor(texto).empty();
 void TNFSeW_DBSeller204::Configuracao()
 {
     TNFSeW_ABRASFv2::Configuracao();
+    DiscriminacaoAposCodigos();
     TagTomador = "TomadorServico";
     NrOcorrInformacoesComplemetares = 0;
     NrOcorrValorDeducoes = NrOcorrValorIss = NrOcorrAliquota = NrOcorrDescIncond = NrOcorrDescCond = 1;
     NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
     NrOcorrOutrasRet = NrOcorrValTotTrib = NrOcorrIdentifNaoExigibilidade = 1;
-    NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
-    NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = NrOcorrCodigoPaisTomador = NrOcorrCodigoServicoNacional = -1;
+    NrOcorrCodigoPaisTomador = NrOcorrCodigoServicoNacional = -1;
     GerarAtividadeEventoAposIncentivoFiscal = true;
 }
 

@@ -1,9 +1,8 @@
 #include "nfse/providers/EloTech/EloTech.h"
 
 #include "dfe/DFeTexto.h"
+#include "dfe/ValorProvisorio.h"
 #include "nfse/model/ElementoXml.h"
-
-#include <utility>
 
 void TNFSeW_Elotech203::Configuracao()
 {
@@ -103,10 +102,8 @@ TXmlNode TNFSeW_Elotech203::GerarDadosDeducao(const TDadosDeducao &d)
 // Only the declared group has another name; the one inside the service keeps the usual.
 TXmlNode TNFSeW_Elotech203::GerarXMLIBSCBS(const TIBSCBSDPS &IBSCBS)
 {
-    const std::string usual = std::exchange(TagIBSCBS, "InfIbsCbs");
-    const TXmlNode no = TNFSeW_ABRASFv2::GerarXMLIBSCBS(IBSCBS);
-    TagIBSCBS = usual;
-    return no;
+    const TValorProvisorio<std::string> nome(TagIBSCBS, "InfIbsCbs");
+    return TNFSeW_ABRASFv2::GerarXMLIBSCBS(IBSCBS);
 }
 
 TXmlNode TNFSeW_Elotech203::GerarXMLDestinatario(const TDadosdaPessoa &dest)

@@ -33,10 +33,9 @@ public:
     void Configuracao() override
     {
         TNFSeW_ABRASFv2::Configuracao();
+        DiscriminacaoAposCodigos();
         FormItemLServico = filsNaoSeAplica;
         NrOcorrCodigoNBS = -1;
-        NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = -1;
-        NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
     }
 };
 

@@ -10,9 +10,8 @@ public:
     void Configuracao() override
     {
         TNFSeW_ABRASFv2::Configuracao();
+        DiscriminacaoAposCodigos();
         FormatoAliq = tcDe2;
-        NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = -1;
-        NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
     }
 };
 

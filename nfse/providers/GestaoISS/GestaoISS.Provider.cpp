@@ -8,9 +8,8 @@ public:
     void Configuracao() override
     {
         TNFSeW_ABRASFv2::Configuracao();
+        DiscriminacaoAposCodigos();
         FormItemLServico = filsSemFormatacao;
-        NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = -1;
-        NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
         GerarIBSCBSNaDeclaracao = true;
     }
     bool GerarXml() override

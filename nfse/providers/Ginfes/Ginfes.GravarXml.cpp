@@ -7,7 +7,7 @@ void TNFSeW_Ginfes::Configuracao()
 {
     TNFSeW_ABRASFv1::Configuracao();
     NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = NrOcorrValorIss = 1;
-    DivAliq100 = !FpAOwner->ConfigGeral.Params.TemParametro("NaoDividir100");
+    AliquotaComoFracao();
     PrefixoPadrao = "ns4";
     GerarTagTomadorMesmoVazia = true;
 }

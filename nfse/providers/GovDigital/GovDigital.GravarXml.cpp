@@ -18,7 +18,7 @@ void TNFSeW_GovDigital200::Configuracao()
 {
     TNFSeW_ABRASFv2::Configuracao();
     NrOcorrCodigoNBS = -1; // stands further on
-    DivAliq100 = !FpAOwner->ConfigGeral.Params.TemParametro("NaoDividir100");
+    AliquotaComoFracao();
 }
 
 TXmlNode TNFSeW_GovDigital200::GerarServico()

@@ -12,8 +12,8 @@ public:
     void Configuracao() override
     {
         TNFSeW_ABRASFv2::Configuracao();
-        NrOcorrCodigoNBS = NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = -1;
-        NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
+        DiscriminacaoAposCodigos();
+        NrOcorrCodigoNBS = -1;
     }
 
 protected:

@@ -5,8 +5,7 @@
 void TNFSeW_ISSDSF203::Configuracao()
 {
     TNFSeW_ABRASFv2::Configuracao();
-    NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = -1;
-    NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
+    DiscriminacaoAposCodigos();
     GerarNSRps = false;
 }
 

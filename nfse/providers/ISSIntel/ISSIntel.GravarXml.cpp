@@ -6,7 +6,7 @@ void TNFSeW_ISSIntel::Configuracao()
 {
     TNFSeW_ABRASFv1::Configuracao();
     const TNFSeXConfigParams &params = FpAOwner->ConfigGeral.Params;
-    DivAliq100 = !params.TemParametro("NaoDividir100");
+    AliquotaComoFracao();
     FormItemLServico =
         params.TemParametro("NaoFormatarItemServico") ? filsSemFormatacao : filsComFormatacaoSemZeroEsquerda;
 }

@@ -20,7 +20,7 @@ public:
         const TNFSeXConfigParams &params = FpAOwner->ConfigGeral.Params;
         FormItemLServico =
             params.TemParametro("NaoFormatarItemServico") ? filsNaoSeAplica : filsSemFormatacaoSemZeroEsquerda;
-        DivAliq100 = !params.TemParametro("NaoDividir100");
+        AliquotaComoFracao();
         NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
         NrOcorrValorIss = NrOcorrAliquota = 1;
         PrefixoPadrao = "tc";

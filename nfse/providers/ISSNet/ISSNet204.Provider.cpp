@@ -23,10 +23,10 @@ public:
     void Configuracao() override
     {
         TNFSeW_ABRASFv2::Configuracao();
+        DiscriminacaoAposCodigos();
         FormatoAliq = tcDe2;
         NrOcorrInformacoesComplemetares = 0;
-        NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = NrOcorrCodigoPaisTomador = -1;
-        NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
+        NrOcorrCodigoPaisTomador = -1;
         TagTomador = "TomadorServico";
     }
 

@@ -8,11 +8,10 @@ public:
     void Configuracao() override
     {
         TNFSeW_ABRASFv2::Configuracao();
+        DiscriminacaoAposCodigos();
         FormItemLServico = filsSemFormatacao;
         NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
         NrOcorrValorIss = NrOcorrAliquota = 1;
-        NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = -1;
-        NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
         NrOcorrDataPagamento = 0;
         GerarIBSCBSNaDeclaracao = true;
     }

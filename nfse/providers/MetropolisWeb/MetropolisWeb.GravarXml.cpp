@@ -4,7 +4,7 @@ void TNFSeW_MetropolisWeb::Configuracao()
 {
     TNFSeW_ABRASFv1::Configuracao();
     NrOcorrAliquota = 1;
-    DivAliq100 = !FpAOwner->ConfigGeral.Params.TemParametro("NaoDividir100");
+    AliquotaComoFracao();
 }
 
 TXmlNode TNFSeW_MetropolisWeb::GerarServico()

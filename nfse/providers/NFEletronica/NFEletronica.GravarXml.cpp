@@ -6,7 +6,7 @@
 void TNFSeW_NFEletronica::Configuracao()
 {
     TNFSeW_ABRASFv1::Configuracao();
-    DivAliq100 = !FpAOwner->ConfigGeral.Params.TemParametro("NaoDividir100");
+    AliquotaComoFracao();
     FormatoEmissao = tcDat;
     FormItemLServico = filsComFormatacaoSemZeroEsquerda;
     NrOcorrOutrasInformacoes = NrOcorrFoneTomador = NrOcorrEmailTomador = 1;
@@ -79,7 +79,7 @@ TXmlNode TNFSeW_NFEletronica::GerarIdentificacaoTomador()
 TXmlNode TNFSeW_NFEletronica::GerarEnderecoTomador()
 {
     const TEndereco &e = NFSe->Tomador.Endereco;
-    if ((e.Endereco + e.Numero + e.Bairro + e.CodigoMunicipio + e.UF + e.CEP).empty())
+    if (EnderecoDoTomadorVazio())
         return {};
     TElementoXml no(*this, "Endereco");
     no.Grupo(AddNode(tcStr, "#39", "Logradouro", 1, 60, 1, e.Endereco));

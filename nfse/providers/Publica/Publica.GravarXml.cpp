@@ -6,7 +6,7 @@
 void TNFSeW_Publica::Configuracao()
 {
     TNFSeW_ABRASFv1::Configuracao();
-    DivAliq100 = !FpAOwner->ConfigGeral.Params.TemParametro("NaoDividir100");
+    AliquotaComoFracao();
     NrOcorrCodigoCnae = NrOcorrCodTribMun = NrOcorrRegimeEspecialTributacao = -1;
     NrOcorrInformacoesComplemetares = 0;
 }

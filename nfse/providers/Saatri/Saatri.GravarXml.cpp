@@ -27,8 +27,7 @@ void TNFSeW_Saatri201::DefinirIDDeclaracao()
 void TNFSeW_Saatri203::Configuracao()
 {
     TNFSeW_Saatri201::Configuracao();
-    NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = -1;
-    NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
+    DiscriminacaoAposCodigos();
     NrOcorrIncentCultural = 0;
 }
 

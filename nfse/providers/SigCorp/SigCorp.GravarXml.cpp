@@ -5,11 +5,10 @@
 void TNFSeW_SigCorp203::Configuracao()
 {
     TNFSeW_ABRASFv2::Configuracao();
+    DiscriminacaoAposCodigos();
     FormatoAliq = tcDe2;
     NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
     NrOcorrValorIss = NrOcorrDescIncond = NrOcorrDescCond = 1;
-    NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = -1;
-    NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
 }
 
 void TNFSeW_SigCorp204::Configuracao()

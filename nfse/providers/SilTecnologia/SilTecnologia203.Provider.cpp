@@ -18,10 +18,11 @@ public:
     void Configuracao() override
     {
         TNFSeW_ABRASFv2::Configuracao();
+        DiscriminacaoAposCodigos();
         FormatoAliq = tcDe2;
         NrOcorrInformacoesComplemetares = 0;
-        NrOcorrCodigoPaisServico = NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = -1;
-        NrOcorrAliquota = NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
+        NrOcorrCodigoPaisServico = -1;
+        NrOcorrAliquota = 1;
     }
 };
 

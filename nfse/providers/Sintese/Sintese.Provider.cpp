@@ -8,13 +8,11 @@ public:
     void Configuracao() override
     {
         TNFSeW_ABRASFv2::Configuracao();
+        DiscriminacaoAposCodigos();
         FormatoAliq = tcDe2;
         FormItemLServico = filsSemFormatacao;
         TagTomador = "TomadorServico";
         NrOcorrCodigoPaisTomador = NrOcorrCodigoServicoNacional = -1;
-        // Description and city stand after the service's codes.
-        NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = -1;
-        NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
     }
 };
 

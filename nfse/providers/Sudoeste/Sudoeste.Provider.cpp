@@ -18,7 +18,7 @@ public:
         TNFSeW_ABRASFv2::Configuracao();
         NrOcorrCodigoNBS = -1;
         GerarIDRps = true;
-        DivAliq100 = !FpAOwner->ConfigGeral.Params.TemParametro("NaoDividir100");
+        AliquotaComoFracao();
     }
     bool GerarXml() override
     {

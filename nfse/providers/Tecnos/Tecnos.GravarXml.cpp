@@ -9,45 +9,16 @@ void TNFSeW_Tecnos201::Configuracao()
     FormatoEmissao = FormatoCompetencia = tcDatHor;
     FormItemLServico = filsSemFormatacaoSemZeroEsquerda;
     FormatoAliq = tcDe2;
-    for (int *sempre : {&NrOcorrValorPis,
-                        &NrOcorrValorCofins,
-                        &NrOcorrValorInss,
-                        &NrOcorrValorIr,
-                        &NrOcorrValorCsll,
-                        &NrOcorrValorIss,
-                        &NrOcorrAliquota,
-                        &NrOcorrTipoNota,
-                        &NrOcorrSiglaUF,
-                        &NrOcorrIdCidade,
-                        &NrOcorrEspDoc,
-                        &NrOcorrSerieTal,
-                        &NrOcorrFormaPag,
-                        &NrOcorrCodigoPaisServico,
-                        &NrOcorrCodigoPaisTomador,
-                        &NrOcorrDescIncond,
-                        &NrOcorrDescCond,
-                        &NrOcorrComplTomador,
-                        &NrOcorrNaturezaOperacao,
-                        &NrOcorrBaseCalcCRS,
-                        &NrOcorrIrrfInd,
-                        &NrOcorrValorDeducoes,
-                        &NrOcorrOutrasRet,
-                        &NrOcorrRespRetencao,
-                        &NrOcorrNumParcelas,
-                        &NrOcorrRazaoSocialPrest,
-                        &NrOcorrPercCargaTrib,
-                        &NrOcorrValorCargaTrib,
-                        &NrOcorrPercCargaTribMun,
-                        &NrOcorrValorCargaTribMun,
-                        &NrOcorrPercCargaTribEst,
-                        &NrOcorrValorCargaTribEst,
-                        &NrOcorrOutrasInformacoes,
-                        &NrOcorrRazaoSocialInterm,
-                        &NrOcorrInscEstInter,
-                        &NrOcorrInscMunTomador,
-                        &NrOcorrCodigoCNAE,
-                        &NrOcorrRegimeEspecialTributacao})
-        *sempre = 1;
+    NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
+    NrOcorrValorIss = NrOcorrAliquota = NrOcorrTipoNota = NrOcorrSiglaUF = NrOcorrIdCidade = NrOcorrEspDoc = 1;
+    NrOcorrSerieTal = NrOcorrFormaPag = NrOcorrCodigoPaisServico = NrOcorrCodigoPaisTomador = NrOcorrDescIncond = 1;
+    NrOcorrDescCond = NrOcorrComplTomador = NrOcorrNaturezaOperacao = NrOcorrBaseCalcCRS = NrOcorrIrrfInd = 1;
+    NrOcorrValorDeducoes = NrOcorrOutrasRet = NrOcorrRespRetencao = NrOcorrNumParcelas = 1;
+    NrOcorrRazaoSocialPrest = NrOcorrPercCargaTrib = NrOcorrValorCargaTrib = NrOcorrPercCargaTribMun = 1;
+    NrOcorrValorCargaTribMun = NrOcorrPercCargaTribEst = NrOcorrValorCargaTribEst = NrOcorrOutrasInformacoes = 1;
+    NrOcorrRazaoSocialInterm = NrOcorrInscEstInter = NrOcorrInscMunTomador = NrOcorrCodigoCNAE = 1;
+    NrOcorrRegimeEspecialTributacao = 1;
+    GerarIntermediarioMesmoVazio = true;
     NrOcorrInscEstTomador_1 = 0;
     NrOcorrCodigoNBS = NrOcorrCodigoServicoNacional = -1; // stand further on
 }
@@ -142,29 +113,6 @@ TXmlNode TNFSeW_Tecnos201::GerarComercioExterior()
 }
 
 // ---------------------------------------------------------------- parties
-
-// The service wants the intermediary's group also without one.
-TXmlNode TNFSeW_Tecnos201::GerarIntermediarioServico()
-{
-    const TDadosIntermediario &i = NFSe->Intermediario;
-    TXmlNode no = CreateElement(TagIntermediario);
-    no.AppendChild(GerarIdentificacaoIntermediarioServico());
-    no.AppendChild(
-        AddNode(tcStr, "#48", "RazaoSocial", 1, 115, NrOcorrRazaoSocialInterm, i.RazaoSocial, "Razão social ou Nome"));
-    no.AppendChild(AddNode(tcStr, "#49", "CodigoMunicipio", 7, 7, NrOcorrCodigoMunicInterm, i.CodigoMunicipio,
-                           "Código IBGE do município"));
-    return no;
-}
-
-TXmlNode TNFSeW_Tecnos201::GerarIdentificacaoIntermediarioServico()
-{
-    const TIdentificacao &id = NFSe->Intermediario.Identificacao;
-    TXmlNode no = CreateElement("IdentificacaoIntermediario");
-    no.AppendChild(GerarCPFCNPJ(id.CpfCnpj));
-    no.AppendChild(AddNode(tcStr, "#50", "InscricaoMunicipal", 1, 15, NrOcorrInscEstInter, id.InscricaoMunicipal,
-                           "Inscrição Municipal"));
-    return no;
-}
 
 void TNFSeW_Tecnos201::IncluirEnderecoExterior(TElementoXml &no, const TendExt &endereco)
 {

@@ -16,8 +16,6 @@ protected:
     TXmlNode GerarInfDeclaracaoPrestacaoServico() override;
     TXmlNode GerarServico() override;
     TXmlNode GerarValores() override;
-    TXmlNode GerarIntermediarioServico() override;
-    TXmlNode GerarIdentificacaoIntermediarioServico() override;
     TXmlNode GerarConstrucaoCivil() override;
 
 private:

@@ -5,7 +5,7 @@ void TNFSeW_Thema::Configuracao()
     TNFSeW_ABRASFv1::Configuracao();
     NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
     NrOcorrValorIss = NrOcorrAliquota = 1;
-    DivAliq100 = !FpAOwner->ConfigGeral.Params.TemParametro("NaoDividir100");
+    AliquotaComoFracao();
 }
 
 TXmlNode TNFSeW_Thema::GerarConstrucaoCivil()

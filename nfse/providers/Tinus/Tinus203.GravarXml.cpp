@@ -5,8 +5,8 @@
 void TNFSeW_Tinus203::Configuracao()
 {
     TNFSeW_ABRASFv2::Configuracao();
-    NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = -1;
-    NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = NrOcorrCodigoNBS = 1;
+    DiscriminacaoAposCodigos();
+    NrOcorrCodigoNBS = 1;
     NrOcorrValTotTrib = 0;
     GerarIBSCBSNaDeclaracao = true;
 }

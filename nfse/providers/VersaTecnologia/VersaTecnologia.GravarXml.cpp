@@ -17,7 +17,7 @@ void TNFSeW_VersaTecnologia200::Configuracao()
     TNFSeW_ABRASFv2::Configuracao();
     ExigirElementos(*this);
     NrOcorrCodigoPaisServico = 1;
-    DivAliq100 = !FpAOwner->ConfigGeral.Params.TemParametro("NaoDividir100");
+    AliquotaComoFracao();
 }
 
 void TNFSeW_VersaTecnologia201::Configuracao()

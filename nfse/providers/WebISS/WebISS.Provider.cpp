@@ -8,7 +8,7 @@ public:
     void Configuracao() override
     {
         TNFSeW_ABRASFv1::Configuracao();
-        DivAliq100 = !FpAOwner->ConfigGeral.Params.TemParametro("NaoDividir100");
+        AliquotaComoFracao();
         FormItemLServico = filsSemFormatacao;
         NrOcorrAliquota = 1;
     }

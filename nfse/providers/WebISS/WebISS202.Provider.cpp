@@ -8,10 +8,10 @@ public:
     void Configuracao() override
     {
         TNFSeW_ABRASFv2::Configuracao();
+        DiscriminacaoAposCodigos();
         if (FormItemLServico != filsNaoSeAplica) // a parameter of the city
             FormItemLServico = filsSemFormatacao;
-        NrOcorrCodigoPaisTomador = NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = NrOcorrcCredPres = -1;
-        NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
+        NrOcorrCodigoPaisTomador = NrOcorrcCredPres = -1;
         GerarIBSCBSNaDeclaracao = true;
         GerarDest = FGerarImovel = GerarTribRegular = GerargDif = false;
     }

@@ -6,10 +6,9 @@
 void TNFSeW_fintelISS200::Configuracao()
 {
     TNFSeW_ABRASFv2::Configuracao();
+    DiscriminacaoAposCodigos();
     NrOcorrAliquota = NrOcorrCodigoPaisServico = 1;
     NrOcorrDataPagamento = 0;
-    NrOcorrDiscriminacao_1 = NrOcorrCodigoMunic_1 = -1;
-    NrOcorrDiscriminacao_2 = NrOcorrCodigoMunic_2 = 1;
     GerarIBSCBSNaDeclaracao = true;
 }
 

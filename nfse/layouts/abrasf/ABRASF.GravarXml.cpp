@@ -1,0 +1,41 @@
+#include "nfse/layouts/abrasf/ABRASF.GravarXml.h"
+
+#include "dfe/DFeTexto.h"
+
+void TNFSeW_ABRASF::AliquotaComoFracao() { DivAliq100 = !FpAOwner->ConfigGeral.Params.TemParametro("NaoDividir100"); }
+
+TXmlNode TNFSeW_ABRASF::IniciarRps(bool comNameSpace)
+{
+    ListaDeAlertas.clear();
+    Document.Clear();
+    TXmlNode raiz = CreateElement("Rps");
+    if (const std::string &uri = FpAOwner->ConfigMsgDados.XmlRps.xmlns; comNameSpace && !uri.empty())
+        raiz.SetNamespace(uri, PrefixoPadrao);
+    Document.SetRoot(raiz);
+    if (FormDiscriminacao != fdNenhum)
+        ConsolidarItens();
+    return raiz;
+}
+
+TXmlNode TNFSeW_ABRASF::GerarRpsSubstituido()
+{
+    const TIdentificacaoRps &rps = NFSe->RpsSubstituido;
+    TXmlNode no = CreateElement("RpsSubstituido");
+    no.AppendChild(AddNode(tcStr, "#1", "Numero", 1, 15, 1, SoNumeros(rps.Numero), "Numero do RPS Substituido"));
+    no.AppendChild(AddNode(tcStr, "#2", "Serie", 1, 5, 1, rps.Serie, "Serie do RPS Substituido"));
+    no.AppendChild(AddNode(tcStr, "#3", "Tipo", 1, 1, 1, FpAOwner->TipoRPSToStr(rps.Tipo), "Tipo do RPS Substituido"));
+    return no;
+}
+
+bool TNFSeW_ABRASF::TomadorVazio() const
+{
+    const TDadosTomador &t = NFSe->Tomador;
+    return t.IdentificacaoTomador.CpfCnpj.empty() && t.RazaoSocial.empty() && t.Endereco.Endereco.empty() &&
+           t.Contato.Telefone.empty() && t.Contato.Email.empty();
+}
+
+bool TNFSeW_ABRASF::EnderecoDoTomadorVazio() const
+{
+    const TEndereco &e = NFSe->Tomador.Endereco;
+    return (e.Endereco + e.Numero + e.Bairro + e.CodigoMunicipio + e.UF + e.CEP).empty();
+}
