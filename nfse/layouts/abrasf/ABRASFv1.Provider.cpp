@@ -27,8 +27,7 @@ void TNFSeProviderABRASFv1::Configuracao()
 
 std::string TNFSeProviderABRASFv1::BlocoPrestador(TMetodo, const std::string &P2) const
 {
-    const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
-    return GrupoXml(P2 + "Cnpj", SoLetrasENumeros(emitente.CNPJ, true)) + GetInscMunic(emitente.InscMun, P2);
+    return GrupoXml(P2 + "Cnpj", CnpjDoEmitente()) + GetInscMunic(Emitente().InscMun, P2);
 }
 
 // ---------------------------------------------------------------- answers
@@ -180,13 +179,13 @@ void TNFSeProviderABRASFv1::PrepararConsultaNFSe(TNFSeConsultaNFSeResponse &Resp
         Params.Xml += FilhoDaRaiz(Params, "NumeroNfse", numero);
     if (!pedido.DataInicial.Vazia() && !pedido.DataFinal.Vazia())
         Params.Xml += FilhoDaRaiz(Params, "PeriodoEmissao",
-                                  Elemento(P + "DataInicial", DataParaTexto(pedido.DataInicial, "yyyy-mm-dd")) +
-                                      Elemento(P + "DataFinal", DataParaTexto(pedido.DataFinal, "yyyy-mm-dd")));
+                                  ElementoData(P + "DataInicial", pedido.DataInicial) +
+                                      ElementoData(P + "DataFinal", pedido.DataFinal));
     if (!pedido.CNPJTomador.empty())
         Params.Xml += FilhoDaRaiz(Params, "Tomador", BlocoPessoa(pedido.CNPJTomador, pedido.IMTomador, P2));
     if (!pedido.CNPJInter.empty())
         Params.Xml += FilhoDaRaiz(Params, "IntermediarioServico",
-                                  (pedido.RazaoInter.empty() ? "" : Elemento(P2 + "RazaoSocial", pedido.RazaoInter)) +
+                                  ElementoOpcional(P2 + "RazaoSocial", pedido.RazaoInter) +
                                       BlocoPessoa(pedido.CNPJInter, pedido.IMInter, P2));
     GerarMsgDadosConsultaNFSe(Response, Params);
 }

@@ -255,7 +255,7 @@ void TNFSeR_ABRASFv2::LerEnderecoTomador(TXmlNode no)
         if (const std::string endereco = Texto(grupo, "EnderecoCompletoExterior"); !endereco.empty())
             e.Endereco = endereco;
         e.CodigoPais = LerCodigoPaisTomador(grupo);
-        if (e.CodigoPais > 0 && e.CodigoPais != 1058)
+        if (e.CodigoPais > 0 && e.CodigoPais != CodigoDoBrasil)
             e.UF = "EX";
     }
 }

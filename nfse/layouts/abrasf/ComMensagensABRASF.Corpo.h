@@ -28,7 +28,7 @@ template <class TBase> std::string TComMensagensABRASF<TBase>::BlocoPessoa(const
 
 template <class TBase> std::string TComMensagensABRASF<TBase>::BlocoPrestador(TMetodo, const std::string &P2) const
 {
-    const auto &emitente = FAOwner.Configuracoes.Geral.Emitente;
+    const auto &emitente = this->Emitente();
     return BlocoPessoa(emitente.CNPJ, emitente.InscMun, P2);
 }
 
@@ -519,8 +519,8 @@ template <class TBase> std::string TComMensagensABRASF<TBase>::CriteriosDaConsul
         xml += FilhoDaRaiz(Params, "NumeroNfse", numero);
     if (!pedido.DataInicial.Vazia() && !pedido.DataFinal.Vazia())
         xml += FilhoDaRaiz(Params, pedido.tpPeriodo == tpCompetencia ? "PeriodoCompetencia" : "PeriodoEmissao",
-                           Elemento(P + "DataInicial", DataParaTexto(pedido.DataInicial, "yyyy-mm-dd")) +
-                               Elemento(P + "DataFinal", DataParaTexto(pedido.DataFinal, "yyyy-mm-dd")));
+                           ElementoData(P + "DataInicial", pedido.DataInicial) +
+                               ElementoData(P + "DataFinal", pedido.DataFinal));
     if (comPrestador && !pedido.CNPJPrestador.empty())
         xml += FilhoDaRaiz(Params, "Prestador", BlocoPessoa(pedido.CNPJPrestador, pedido.IMPrestador, P2));
     if (!pedido.CNPJTomador.empty())
@@ -623,8 +623,7 @@ template <class TBase> void TComMensagensABRASF<TBase>::PrepararCancelaNFSe(TNFS
             " xmlns" + (ConfigMsgDados.Prefixo.empty() ? "" : ":" + ConfigMsgDados.Prefixo) + "=\"" + D.xmlns + "\"";
     this->AjustarParams(tmCancelarNFSe, Response, Params);
     if (Params.IdAttr.empty()) {
-        const auto &emitente = FAOwner.Configuracoes.Geral.Emitente;
-        Params.IdAttr = this->AtributoIdCancelamento(SoLetrasENumeros(emitente.CNPJ, true), SoNumeros(emitente.InscMun),
+        Params.IdAttr = this->AtributoIdCancelamento(this->CnpjDoEmitente(), SoNumeros(this->Emitente().InscMun),
                                                      pedido.NumeroNFSe);
     }
     if (c.CancPreencherSerieNfse)

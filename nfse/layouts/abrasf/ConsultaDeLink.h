@@ -15,7 +15,7 @@ protected:
 
     void PrepararConsultaLinkNFSe(TNFSeConsultaLinkNFSeResponse &Response) override
     {
-        const TEmitenteConfNFSe &emitente = this->FAOwner.Configuracoes.Geral.Emitente;
+        const TEmitenteConfNFSe &emitente = this->Emitente();
         const TInfConsultaLinkNFSe &pedido = Response.InfConsultaLinkNFSe;
         const bool porRps = pedido.NumeroNFSe.empty() && pedido.NumeroRps != 0;
         const bool semNada =
@@ -39,8 +39,7 @@ protected:
     {
         const TInfConsultaLinkNFSe &pedido = Response.InfConsultaLinkNFSe;
         const auto periodo = [](const char *nome, const TDataHora &inicio, const TDataHora &fim) {
-            return GrupoXml(nome, Elemento("DataInicial", DataParaTexto(inicio, "yyyy-mm-dd")) +
-                                      Elemento("DataFinal", DataParaTexto(fim, "yyyy-mm-dd")));
+            return GrupoXml(nome, ElementoData("DataInicial", inicio) + ElementoData("DataFinal", fim));
         };
         std::string criterio;
         if (!pedido.NumeroNFSe.empty()) {

@@ -29,10 +29,7 @@ public:
         NrOcorrCodigoPaisTomador = -1;
     }
 
-    void DefinirIDRps() override
-    {
-        NFSe->InfID.ID = SoNumeros(NFSe->IdentificacaoRps.Numero) + NFSe->IdentificacaoRps.Serie;
-    }
+    void DefinirIDRps() override { NFSe->InfID.ID = NFSe->IdentificacaoRps.NumeroESerie(); }
 };
 
 class TNFSeXWebserviceAbaco : public TNFSeXWebserviceSoap11 {

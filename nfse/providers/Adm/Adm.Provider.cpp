@@ -81,7 +81,7 @@ protected:
     void ValidarSchema(TNFSeWebserviceResponse &Response, TMetodo metodo) override
     {
         TProviderCom::ValidarSchema(Response, metodo);
-        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
+        const TEmitenteConfNFSe &emitente = Emitente();
         Conferir(Response, {{emitente.WSUser.empty(), X119},
                             {emitente.WSChaveAcesso.empty(), X124},
                             {emitente.WSChaveAutoriz.empty(), X125}});

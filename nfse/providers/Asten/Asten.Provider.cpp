@@ -65,10 +65,7 @@ protected:
     }
 
 private:
-    std::string Token(const std::string &P2) const
-    {
-        return Elemento(P2 + "Token", FAOwner.Configuracoes.Geral.Emitente.WSChaveAutoriz);
-    }
+    std::string Token(const std::string &P2) const { return Elemento(P2 + "Token", Emitente().WSChaveAutoriz); }
 };
 
 template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderAsten202>(TNFSeX &);

@@ -81,8 +81,8 @@ protected:
     {
         if (metodo != tmGerar && metodo != tmConsultarNFSe)
             return TProviderCom::BlocoPrestador(metodo, P2);
-        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
-        return Elemento("Cnpj", SoLetrasENumeros(emitente.CNPJ, true)) +
+        const TEmitenteConfNFSe &emitente = Emitente();
+        return Elemento("Cnpj", CnpjDoEmitente()) +
                Elemento("InscricaoMunicipal",
                         metodo == tmGerar ? SoLetrasENumeros(emitente.InscMun) : SoNumeros(emitente.InscMun));
     }
@@ -97,9 +97,9 @@ protected:
             return;
         Response.Metodo = tmConsultarNFSe;
         TNFSeParamsResponse Params = NovosParams(tmConsultarNFSe, Response, ConfigMsgDados.ConsultarNFSe);
-        Params.Xml = GrupoXml("Faixa", Elemento("NumeroNfseInicial", primeiro) +
-                                           (ultimo.empty() ? "" : Elemento("NumeroNfseFinal", ultimo))) +
-                     Pagina(Response, Params);
+        Params.Xml =
+            GrupoXml("Faixa", Elemento("NumeroNfseInicial", primeiro) + ElementoOpcional("NumeroNfseFinal", ultimo)) +
+            Pagina(Response, Params);
         GerarMsgDadosConsultaNFSe(Response, Params);
     }
 };

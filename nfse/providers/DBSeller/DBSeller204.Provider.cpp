@@ -58,8 +58,7 @@ protected:
     {
         if (metodo != tmConsultarLote && metodo != tmConsultarNFSePorRps)
             return TProviderCom::BlocoPrestador(metodo, P2);
-        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
-        return Elemento(P2 + "Cnpj", SoLetrasENumeros(emitente.CNPJ, true)) + GetInscMunic(emitente.InscMun, P2);
+        return Elemento(P2 + "Cnpj", CnpjDoEmitente()) + GetInscMunic(Emitente().InscMun, P2);
     }
 
     void GerarMsgDadosConsultaNFSeServicoPrestado(TNFSeConsultaNFSeResponse &Response,

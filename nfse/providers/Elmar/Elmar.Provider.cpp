@@ -50,9 +50,7 @@ protected:
         if (!ConferirQuantidade(Response))
             return;
         Response.ArquivoEnvio = GrupoXml("LoteRps", MontarListaRps(AssinaRps(Response.ModoEnvio)));
-        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
-        Path = "/" + CodificarUrl(emitente.WSUser) + "/api/Rps/Xml/" + SoLetrasENumeros(emitente.CNPJ, true) +
-               "?tipoRetorno=abrasf";
+        Path = "/" + CodificarUrl(Emitente().WSUser) + "/api/Rps/Xml/" + CnpjDoEmitente() + "?tipoRetorno=abrasf";
     }
 
     // All modes send the same request: its answer may hold the invoices or a protocol alone.

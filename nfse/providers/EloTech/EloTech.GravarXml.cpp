@@ -33,10 +33,7 @@ TXmlNode TNFSeW_Elotech203::GerarValores()
 {
     const TValores &v = NFSe->Servico.Valores;
     TXmlNode no = TNFSeW_ABRASFv2::GerarValores();
-    TXmlNode ultimaRetencao;
-    for (const char *nome : {"OutrasRetencoes", "ValorCpp", "RetidoCpp"})
-        if (!ultimaRetencao)
-            ultimaRetencao = Filho(no, nome);
+    const TXmlNode ultimaRetencao = Filho(no, {"OutrasRetencoes", "ValorCpp", "RetidoCpp"});
     no.InsertAfter(AddNode(tcStr, "#1", "RetidoOutrasRetencoes", 1, 1, 1,
                            FpAOwner->SimNaoToStr(v.OutrasRetencoes > 0 ? snSim : snNao)),
                    ultimaRetencao);

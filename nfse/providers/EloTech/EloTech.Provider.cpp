@@ -118,12 +118,12 @@ private:
     // Every request says who sends it, and whether it is a test.
     std::string GerarIdentificacaoRequerente() const
     {
-        const TEmitenteConfNFSe &e = FAOwner.Configuracoes.Geral.Emitente;
+        const TEmitenteConfNFSe &e = Emitente();
         const bool teste = FAOwner.Configuracoes.WebServices.Ambiente == taHomologacao;
-        return GrupoXml("IdentificacaoRequerente",
-                        GrupoXml("CpfCnpj", Elemento("Cnpj", SoLetrasENumeros(e.CNPJ, true))) +
-                            Elemento("InscricaoMunicipal", e.InscMun) + Elemento("Senha", e.WSSenha) +
-                            Elemento("Homologa", teste ? "true" : "false"));
+        return GrupoXml("IdentificacaoRequerente", GrupoXml("CpfCnpj", Elemento("Cnpj", CnpjDoEmitente())) +
+                                                       Elemento("InscricaoMunicipal", e.InscMun) +
+                                                       Elemento("Senha", e.WSSenha) +
+                                                       Elemento("Homologa", teste ? "true" : "false"));
     }
 };
 

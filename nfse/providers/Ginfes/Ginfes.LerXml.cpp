@@ -35,8 +35,7 @@ void TNFSeR_Ginfes::LerValores(TXmlNode no)
 void TNFSeR_Ginfes::LerTomadorServico(TXmlNode no)
 {
     TNFSeR_ABRASFv1::LerTomadorServico(no);
-    const TXmlNode emitida = Filho(no, "TomadorServico");
-    const TXmlNode exterior = Filho(emitida ? emitida : Filho(no, "Tomador"), "EnderecoExterior");
+    const TXmlNode exterior = Filho(Filho(no, {"TomadorServico", "Tomador"}), "EnderecoExterior");
     if (!exterior)
         return;
     TEndereco &e = NFSe->Tomador.Endereco;

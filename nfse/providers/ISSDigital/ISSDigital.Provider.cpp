@@ -59,7 +59,7 @@ protected:
     // Four queries carry the credentials that an emission has in each RPS.
     std::string BlocoPrestador(TMetodo metodo, const std::string &P2) const override
     {
-        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
+        const TEmitenteConfNFSe &emitente = Emitente();
         std::string bloco = TProviderCom::BlocoPrestador(metodo, P2);
         if (metodo == tmConsultarLote || metodo == tmConsultarNFSePorRps || metodo == tmConsultarNFSePorFaixa ||
             metodo == tmConsultarNFSeServicoPrestado)

@@ -18,10 +18,7 @@ public:
         GerarIDRps = true;
     }
 
-    void DefinirIDRps() override
-    {
-        NFSe->InfID.ID = "rps" + SoNumeros(NFSe->IdentificacaoRps.Numero) + NFSe->IdentificacaoRps.Serie;
-    }
+    void DefinirIDRps() override { NFSe->InfID.ID = "rps" + NFSe->IdentificacaoRps.NumeroESerie(); }
 };
 
 class TNFSeR_ISSGoiania200 : public TNFSeR_ABRASFv2 {

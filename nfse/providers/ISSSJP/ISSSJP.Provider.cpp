@@ -59,7 +59,7 @@ protected:
         if (metodo == tmConsultarLote)
             Params.IdAttr = id(Response.NumeroLote);
         else if (metodo == tmConsultarNFSe)
-            Params.IdAttr = id(SoLetrasENumeros(FAOwner.Configuracoes.Geral.Emitente.CNPJ, true));
+            Params.IdAttr = id(CnpjDoEmitente());
     }
 };
 

@@ -26,7 +26,7 @@ public:
     void DefinirIDRps() override
     {
         const TIdentificacaoRps &rps = NFSe->IdentificacaoRps;
-        NFSe->InfID.ID = "rps" + SoNumeros(rps.Numero) + rps.Serie + FpAOwner->TipoRPSToStr(rps.Tipo);
+        NFSe->InfID.ID = "rps" + rps.NumeroESerie() + FpAOwner->TipoRPSToStr(rps.Tipo);
     }
 };
 

@@ -12,10 +12,7 @@ void TNFSeW_NFEletronica::Configuracao()
     NrOcorrOutrasInformacoes = NrOcorrFoneTomador = NrOcorrEmailTomador = 1;
 }
 
-void TNFSeW_NFEletronica::DefinirIDRps()
-{
-    NFSe->InfID.ID = SoNumeros(NFSe->IdentificacaoRps.Numero) + NFSe->IdentificacaoRps.Serie;
-}
+void TNFSeW_NFEletronica::DefinirIDRps() { NFSe->InfID.ID = NFSe->IdentificacaoRps.NumeroESerie(); }
 
 TXmlNode TNFSeW_NFEletronica::GerarServico()
 {

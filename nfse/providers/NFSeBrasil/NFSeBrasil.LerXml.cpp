@@ -20,8 +20,7 @@ double Quantia(TXmlNode no, std::string_view nome)
 
 bool TNFSeR_NFSeBrasil::LerXmlNfse(TXmlNode raiz)
 {
-    const TXmlNode comp = Filho(raiz, "CompNfse");
-    return TNFSeR_ABRASFv1::LerXmlNfse(comp ? comp : raiz);
+    return TNFSeR_ABRASFv1::LerXmlNfse(FilhoOuProprio(raiz, "CompNfse"));
 }
 
 void TNFSeR_NFSeBrasil::LerInfNfse(TXmlNode no)

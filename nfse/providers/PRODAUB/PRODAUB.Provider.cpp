@@ -14,7 +14,7 @@ public:
     void DefinirIDDeclaracao() override
     {
         const TIdentificacaoRps &rps = NFSe->IdentificacaoRps;
-        NFSe->InfID.ID = "ID_" + SoNumeros(rps.Numero) + rps.Serie + FpAOwner->TipoRPSToStr(rps.Tipo);
+        NFSe->InfID.ID = "ID_" + rps.NumeroESerie() + FpAOwner->TipoRPSToStr(rps.Tipo);
     }
 };
 

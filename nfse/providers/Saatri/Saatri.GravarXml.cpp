@@ -13,15 +13,15 @@ void TNFSeW_Saatri201::Configuracao()
 void TNFSeW_Saatri201::DefinirIDRps()
 {
     const TIdentificacaoRps &rps = NFSe->IdentificacaoRps;
-    NFSe->InfID.ID = "rps" + SoNumeros(rps.Numero) + rps.Serie + FpAOwner->TipoRPSToStr(rps.Tipo);
+    NFSe->InfID.ID = "rps" + rps.NumeroESerie() + FpAOwner->TipoRPSToStr(rps.Tipo);
 }
 
 // Number and series tell the declarations of a batch apart, each of which is signed.
 void TNFSeW_Saatri201::DefinirIDDeclaracao()
 {
     const TIdentificacaoRps &rps = NFSe->IdentificacaoRps;
-    NFSe->InfID.ID = "Declaracao_" + SoLetrasENumeros(NFSe->Prestador.IdentificacaoPrestador.CpfCnpj, true) +
-                     SoNumeros(rps.Numero) + rps.Serie;
+    NFSe->InfID.ID =
+        "Declaracao_" + SoLetrasENumeros(NFSe->Prestador.IdentificacaoPrestador.CpfCnpj, true) + rps.NumeroESerie();
 }
 
 void TNFSeW_Saatri203::Configuracao()

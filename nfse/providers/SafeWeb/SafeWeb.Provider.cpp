@@ -16,10 +16,7 @@ public:
         GerarIDRps = true;
     }
     void DefinirIDDeclaracao() override { NFSe->InfID.ID.clear(); }
-    void DefinirIDRps() override
-    {
-        NFSe->InfID.ID = "rps" + SoNumeros(NFSe->IdentificacaoRps.Numero) + NFSe->IdentificacaoRps.Serie;
-    }
+    void DefinirIDRps() override { NFSe->InfID.ID = "rps" + NFSe->IdentificacaoRps.NumeroESerie(); }
 };
 
 class TNFSeXWebserviceSafeWeb200 : public TNFSeXWebserviceSoap11 {

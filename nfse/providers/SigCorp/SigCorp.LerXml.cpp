@@ -23,11 +23,9 @@ void TNFSeR_SigCorp204::LerInfDeclaracaoPrestacaoServico(TXmlNode no)
 void TNFSeR_SigCorp204::LerServico(TXmlNode no)
 {
     TNFSeR_ABRASFv2::LerServico(no);
-    TXmlNode servico = Filho(no, "Servico");
+    const TXmlNode servico = FilhoOuProprio(Filho(no, "Servico"), "tcDadosServico");
     if (!servico)
         return;
-    if (const TXmlNode dados = Filho(servico, "tcDadosServico"))
-        servico = dados;
     TDadosServico &s = NFSe->Servico;
     LerCodigo(s.Valores.RetidoPis, Texto(servico, "PisRetido"), &INFSeXProvider::StrToSimNao);
     LerCodigo(s.Valores.RetidoCofins, Texto(servico, "CofinsRetido"), &INFSeXProvider::StrToSimNao);

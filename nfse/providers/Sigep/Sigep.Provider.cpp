@@ -80,8 +80,8 @@ protected:
     // The signatures do not cover the credentials, but the schema asks for them.
     void ValidarSchema(TNFSeWebserviceResponse &Response, TMetodo metodo) override
     {
-        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
-        if (!Conferir(Response, {{emitente.WSUser.empty(), X119}, {emitente.WSSenha.empty(), X120}}))
+        const TEmitenteConfNFSe &emitente = Emitente();
+        if (!ConferirLogin(Response))
             return;
         std::string &xml = Response.ArquivoEnvio;
         const std::string credenciais = Elemento("usuario", emitente.WSUser) + Elemento("senha", emitente.WSSenha) +

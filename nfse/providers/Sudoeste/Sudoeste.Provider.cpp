@@ -4,12 +4,6 @@
 
 namespace {
 
-std::vector<TXmlNode> FilhosOuOProprio(TXmlNode no, std::string_view nome)
-{
-    const std::vector<TXmlNode> filhos = Filhos(no, nome);
-    return filhos.empty() ? std::vector{no} : filhos;
-}
-
 class TNFSeW_Sudoeste202 : public TNFSeW_ABRASFv2 {
 public:
     using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
@@ -79,9 +73,9 @@ protected:
                                 const std::string &tagMensagem) override
     {
         const std::size_t antes = Response.Erros.Count();
-        for (const TXmlNode lista : FilhosOuOProprio(raiz, tagLista))
-            for (const TXmlNode erro : FilhosOuOProprio(lista, "Erro"))
-                for (const TXmlNode mensagem : FilhosOuOProprio(erro, "MensagemRetorno"))
+        for (const TXmlNode lista : FilhosOuProprio(raiz, tagLista))
+            for (const TXmlNode erro : FilhosOuProprio(lista, "Erro"))
+                for (const TXmlNode mensagem : FilhosOuProprio(erro, "MensagemRetorno"))
                     LerErro(mensagem, Response);
         if (Response.Erros.Count() == antes)
             TProviderCom::ProcessarMensagemErros(raiz, Response, tagLista, tagMensagem); // the lists of a batch

@@ -61,7 +61,7 @@ public:
 private:
     std::string CabecalhoComLogin() const
     {
-        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
+        const TEmitenteConfNFSe &emitente = Emitente();
         // The service tells a test by this city code.
         const std::string cidade = ConfigGeral.Ambiente == taProducao ? ConfigGeral.CodIBGE : "9999999";
         return GrupoXml("cabecalho",

@@ -61,7 +61,7 @@ TXmlNode TNFSeW_Tecnos201::GerarServico()
     const TDadosServico &s = NFSe->Servico;
     TXmlNode padrao = TNFSeW_ABRASFv2::GerarServico();
     // A country that nobody filled in is Brazil.
-    if (s.CodigoPais != 0 && s.CodigoPais != 1058)
+    if (s.CodigoPais != 0 && s.CodigoPais != CodigoDoBrasil)
         padrao.InsertAfter(AddNode(tcInt, "#35", "CodigoPaisPrestacao", 4, 4, 1, s.CodigoPais),
                            Filho(padrao, "CodigoPais"));
 

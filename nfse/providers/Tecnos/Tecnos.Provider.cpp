@@ -91,8 +91,7 @@ public:
 protected:
     std::string AtributoIdLote(const std::string &numero) const override
     {
-        return Id("1" + std::to_string(TDataHora::Hoje().Ano()) +
-                  SoLetrasENumeros(FAOwner.Configuracoes.Geral.Emitente.CNPJ, true) +
+        return Id("1" + std::to_string(TDataHora::Hoje().Ano()) + CnpjDoEmitente() +
                   ZerosAEsquerda(SoNumeros(numero), 16));
     }
     std::string AtributoIdCancelamento(const std::string &cnpj, const std::string &,
@@ -106,7 +105,7 @@ protected:
     {
         if (metodo != tmConsultarLote && metodo != tmConsultarNFSePorRps)
             return TProviderCom::BlocoPrestador(metodo, P2);
-        const TEmitenteConfNFSe &e = FAOwner.Configuracoes.Geral.Emitente;
+        const TEmitenteConfNFSe &e = Emitente();
         return BlocoPessoa(e.CNPJ, {}, P2) + Elemento(P2 + "RazaoSocial", RemoverAcentos(e.RazSocial)) +
                GetInscMunic(e.InscMun, P2);
     }

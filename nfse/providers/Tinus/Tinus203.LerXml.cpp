@@ -66,9 +66,7 @@ void SecaoValores(TSecaoIni &s, TValores &v)
 // What became of a national invoice stands beside it, in the groups of ABRASF.
 bool TNFSeR_Tinus203::LerXmlNfse(TXmlNode raiz)
 {
-    TXmlNode grupo = Filho(raiz, "NfseCancelamento");
-    if (!grupo)
-        grupo = Filho(raiz, "CancelamentoNfse");
+    const TXmlNode grupo = Filho(raiz, {"NfseCancelamento", "CancelamentoNfse"});
     TConfirmacaoCancelamento &cancelamento = NFSe->NfseCancelamento;
     cancelamento.DataHora = DataDoCancelamentoABRASF(grupo, FpAOwner->FpFormatoDataHora);
     cancelamento.Sucesso = !cancelamento.DataHora.Vazia();

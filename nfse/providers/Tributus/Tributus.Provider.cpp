@@ -55,7 +55,7 @@ public:
     std::unique_ptr<TNFSeXWebservice> CriarClienteWeb(TMetodo metodo) override
     {
         std::unique_ptr<TNFSeXWebservice> cliente = TProviderCom::CriarClienteWeb(metodo);
-        cliente->FPURL += "?tokenAuth=" + CodificarUrl(Aparar(FAOwner.Configuracoes.Geral.Emitente.WSChaveAutoriz));
+        cliente->FPURL += "?tokenAuth=" + CodificarUrl(Aparar(Emitente().WSChaveAutoriz));
         return cliente;
     }
 };

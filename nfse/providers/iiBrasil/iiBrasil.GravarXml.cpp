@@ -13,18 +13,14 @@ void TNFSeW_iiBrasil204::Configuracao()
     NrOcorrRegimeEspecialTributacao = NrOcorrOptanteSimplesNacional = NrOcorrIncentCultural = -1;
 }
 
-void TNFSeW_iiBrasil204::DefinirIDRps()
-{
-    NFSe->InfID.ID = "Rps" + SoNumeros(NFSe->IdentificacaoRps.Numero) + NFSe->IdentificacaoRps.Serie;
-}
+void TNFSeW_iiBrasil204::DefinirIDRps() { NFSe->InfID.ID = "Rps" + NFSe->IdentificacaoRps.NumeroESerie(); }
 
 TXmlNode TNFSeW_iiBrasil204::GerarServico()
 {
     TXmlNode no = TNFSeW_ABRASFv2::GerarServico();
-    const TXmlNode nbs = Filho(no, "CodigoNbs");
     no.InsertBefore(AddNode(tcStr, "#31", "CodigoTributacaoNacional", 1, 20, 1, NFSe->Servico.CodigoTributacaoNacional,
                             "Codigo de tributação Nacional"),
-                    nbs ? nbs : Filho(no, "Discriminacao"));
+                    Filho(no, {"CodigoNbs", "Discriminacao"}));
     return no;
 }
 
