@@ -6,8 +6,6 @@ void TNFSeW_ABRASF::AliquotaComoFracao() { DivAliq100 = !FpAOwner->ConfigGeral.P
 
 TXmlNode TNFSeW_ABRASF::IniciarRps(bool comNameSpace)
 {
-    ListaDeAlertas.clear();
-    Document.Clear();
     TXmlNode raiz = CreateElement("Rps");
     if (const std::string &uri = FpAOwner->ConfigMsgDados.XmlRps.xmlns; comNameSpace && !uri.empty())
         raiz.SetNamespace(uri, PrefixoPadrao);

@@ -107,8 +107,7 @@ void TNFSeR_ABRASFv1::LerIdentificacaoPrestador(TXmlNode prestador)
 {
     if (!prestador)
         return;
-    const TXmlNode identificacao = Filho(prestador, "IdentificacaoPrestador");
-    const TXmlNode no = identificacao ? identificacao : prestador;
+    const TXmlNode no = FilhoOuProprio(prestador, "IdentificacaoPrestador");
     NFSe->Prestador.IdentificacaoPrestador.CpfCnpj = LerCpfCnpj(no);
     NFSe->Prestador.IdentificacaoPrestador.InscricaoMunicipal = Texto(no, "InscricaoMunicipal");
 }

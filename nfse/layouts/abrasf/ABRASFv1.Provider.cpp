@@ -46,13 +46,12 @@ void TNFSeProviderABRASFv1::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebservic
             LerMensagens(lista, Response, tagMensagem); // the list itself is the message
     };
     const TXmlNode lista = Filho(raiz, tagLista), doLote = Filho(raiz, "ListaMensagemRetornoLote");
-    const TXmlNode minuscula = Filho(raiz, "Listamensagemretorno");
     if (lista || doLote) {
         ler(lista);
         if (tagLista != "ListaMensagemRetornoLote")
             ler(doLote);
     } else {
-        ler(minuscula ? minuscula : raiz);
+        ler(FilhoOuProprio(raiz, "Listamensagemretorno"));
     }
 
     auto &erros = Response.Erros.Items;

@@ -117,8 +117,7 @@ void TNFSeR_ABRASFv2::LerIdentificacaoPrestador(TXmlNode prestador)
     if (!prestador)
         return;
     TDadosPrestador &p = NFSe->Prestador;
-    const TXmlNode identificacao = Filho(prestador, "IdentificacaoPrestador");
-    const TXmlNode no = identificacao ? identificacao : prestador;
+    const TXmlNode no = FilhoOuProprio(prestador, "IdentificacaoPrestador");
     if (const std::string numero = LerCpfCnpj(no); !numero.empty())
         p.IdentificacaoPrestador.CpfCnpj = numero;
     if (const std::string inscricao = Texto(no, "InscricaoMunicipal"); !inscricao.empty())
@@ -207,8 +206,7 @@ void TNFSeR_ABRASFv2::LerInfDeclaracaoPrestacaoServico(TXmlNode no)
 
 void TNFSeR_ABRASFv2::LerRps(TXmlNode no)
 {
-    const TXmlNode filho = Filho(no, "Rps");
-    const TXmlNode rps = filho ? filho : no;
+    const TXmlNode rps = FilhoOuProprio(no, "Rps");
     TNFSe &n = *NFSe;
     LerIdentificacaoRps(Filho(rps, "IdentificacaoRps"), n.IdentificacaoRps);
     n.DataEmissaoRps = LerDataEmissaoRps(rps);
@@ -336,8 +334,7 @@ void TNFSeR_ABRASFv2::LerServico(TXmlNode no)
     const TXmlNode filho = Filho(no, "Servico");
     if (!filho)
         return;
-    const TXmlNode dados = Filho(filho, "tcDadosServico");
-    const TXmlNode no1 = dados ? dados : filho;
+    const TXmlNode no1 = FilhoOuProprio(filho, "tcDadosServico");
     TDadosServico &s = NFSe->Servico;
     LerValores(no1);
     s.ItemListaServico = Texto(no1, "ItemListaServico");

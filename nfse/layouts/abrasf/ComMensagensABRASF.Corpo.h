@@ -121,15 +121,13 @@ void TComMensagensABRASF<TBase>::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebs
                                                         const std::string &tagLista, const std::string &tagMensagem)
 {
     const std::size_t antes = Response.Erros.Count() + Response.Alertas.Count();
-    const TXmlNode lista = Filho(raiz, tagLista);
-    LerMensagensDaLista(lista ? lista : Filho(raiz, "MensagemRetorno"), Response, tagMensagem);
+    LerMensagensDaLista(Filho(raiz, {tagLista, "MensagemRetorno"}), Response, tagMensagem);
     LerMensagensDaLista(Filho(raiz, "ListaMensagemRetornoLote"), Response, tagMensagem);
     for (const char *nome : {"ListaMensagemAlertaRetorno", "ListaMensagemAlertaRetornoLote"})
         this->LerMensagens(Filho(raiz, nome), Response, tagMensagem, true);
     if (Response.Erros.Count() + Response.Alertas.Count() > antes)
         return;
-    const TXmlNode erro = Filho(raiz, "ErroWebServiceResposta");
-    LerMensagensDaLista(erro ? erro : raiz, Response, tagMensagem);
+    LerMensagensDaLista(FilhoOuProprio(raiz, "ErroWebServiceResposta"), Response, tagMensagem);
 }
 
 template <class TBase> bool TComMensagensABRASF<TBase>::VerificarAlerta(const std::string &codigo,
@@ -667,8 +665,7 @@ template <class TBase> void TComMensagensABRASF<TBase>::TratarRetornoCancelaNFSe
             Response.Erros.New(X209);
             return;
         }
-        const TXmlNode nfse = Filho(retorno, "NfseCancelamento");
-        const TXmlNode grupo = nfse ? nfse : retorno;
+        const TXmlNode grupo = FilhoOuProprio(retorno, "NfseCancelamento");
 
         TRetCancelamento &r = Response.RetCancelamento;
         r.DataHora = DataDoCancelamento(grupo);

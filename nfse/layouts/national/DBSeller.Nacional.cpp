@@ -58,7 +58,7 @@ protected:
             Response.Erros.New(X101);
             return;
         }
-        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
+        const TEmitenteConfNFSe &emitente = Emitente();
         Response.ArquivoEnvio = GrupoXml("ConsultarSituacaoLoteRpsEnvio",
                                          GrupoXml("Prestador", Elemento("Cnpj", SoLetrasENumeros(emitente.CNPJ, true)) +
                                                                    GetInscMunic(emitente.InscMun)) +

@@ -16,7 +16,7 @@ public:
     std::unique_ptr<TNFSeXWebservice> CriarClienteWeb(TMetodo metodo) override
     {
         Path += Path.find('?') == std::string::npos ? "?token=" : "&token=";
-        Path += CodificarUrl(FAOwner.Configuracoes.Geral.Emitente.WSChaveAcesso);
+        Path += CodificarUrl(Emitente().WSChaveAcesso);
         return TNFSeProviderPadraoNacional::CriarClienteWeb(metodo);
     }
 

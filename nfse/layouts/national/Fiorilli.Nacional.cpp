@@ -107,7 +107,7 @@ protected:
         TProviderCom::GerarMsgDadosEmitir(Response, Params);
         if (Response.ModoEnvio == meUnitario)
             return;
-        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
+        const TEmitenteConfNFSe &emitente = Emitente();
         Response.ArquivoEnvio = GrupoXml(
             "nfse:LoteDps",
             Elemento("nfse:NumeroLote", Response.NumeroLote) +
@@ -122,10 +122,10 @@ protected:
     {
         return GrupoXml(nome, criterios, " xmlns:fio=\"" + NameSpaceDaCidade(NsFiorilli) + "\"");
     }
-    std::string Inscricao() const { return Elemento("fio:IM", FAOwner.Configuracoes.Geral.Emitente.InscMun); }
+    std::string Inscricao() const { return Elemento("fio:IM", Emitente().InscMun); }
     std::string IdentificacaoDoEmitente() const
     {
-        return GetCpfCnpj(FAOwner.Configuracoes.Geral.Emitente.CNPJ, "fio:", "CNPJ", "CPF") + Inscricao();
+        return GetCpfCnpj(Emitente().CNPJ, "fio:", "CNPJ", "CPF") + Inscricao();
     }
     void PrepararConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override
     {

@@ -81,7 +81,7 @@ private:
             Response.Erros.New(Response.Protocolo.empty() ? X101 : X111);
             return;
         }
-        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
+        const TEmitenteConfNFSe &emitente = Emitente();
         Response.ArquivoEnvio = "<" + D.DocElemento + " xmlns=\"" + D.xmlns + "\" Id=\"" +
                                 ValorXml(Response.NumeroLote) + "\">" +
                                 Elemento("CNPJ", SoLetrasENumeros(emitente.CNPJ, true)) +

@@ -80,7 +80,7 @@ protected:
         }
         if (Response.TipoRps.empty())
             Response.TipoRps = "1";
-        const TEmitenteConfNFSe &emitente = FAOwner.Configuracoes.Geral.Emitente;
+        const TEmitenteConfNFSe &emitente = Emitente();
         Response.ArquivoEnvio = GrupoXml(
             ConfigMsgDados.ConsultarNFSeRps.DocElemento,
             GrupoXml("IdentificacaoRps", Elemento("Numero", Response.NumeroRps) + Elemento("Serie", Response.SerieRps) +

@@ -286,7 +286,7 @@ std::string TNFSeProviderPadraoNacional::NumeroDaChave(const std::string &chave)
 
 std::string TNFSeProviderPadraoNacional::AutorDoEvento(const std::string &prefixo) const
 {
-    return GetCpfCnpj(FAOwner.Configuracoes.Geral.Emitente.CNPJ, prefixo, "CNPJAutor", "CPFAutor");
+    return GetCpfCnpj(Emitente().CNPJ, prefixo, "CNPJAutor", "CPFAutor");
 }
 
 std::string TNFSeProviderPadraoNacional::DataHoraDoEvento(const TDataHora &data) const

@@ -30,9 +30,7 @@ protected:
         if (Response.SerieRps.empty() && !Response.NumeroRps.empty())
             Response.Erros.New(X103);
         else
-            DefinirConsulta(Response,
-                            "/ConsultarDPS/" + SoLetrasENumeros(FAOwner.Configuracoes.Geral.Emitente.CNPJ, true) + "/" +
-                                Response.SerieRps + "/",
+            DefinirConsulta(Response, "/ConsultarDPS/" + CnpjDoEmitente() + "/" + Response.SerieRps + "/",
                             Response.NumeroRps, X102);
     }
     void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override { LerNotas(Response); }
