@@ -162,6 +162,7 @@ std::string TNFSeXProvider::Transmitir(TNFSeWebserviceResponse &Response, TMetod
         Response.RespContent = Response.EnvelopeRetorno;
         Response.RespContentLength = static_cast<std::int64_t>(cliente->FPRetorno.size());
         Response.RespTime = cliente->RespTime;
+        Response.InternalErrorCode = cliente->InternalErrorCode;
     };
     try {
         std::string retorno = cliente->Chamar(metodo, ConfigMsgDados.DadosCabecalho, mensagem);

@@ -148,6 +148,7 @@ public:
     std::int64_t ReqContentLength = 0, RespContentLength = 0;
     int RespStatusCode = 0;
     int RespTime = 0;
+    int InternalErrorCode = 0; // of the HTTP library, when no answer came
 
 protected:
     // Every field gets the value that a new object has.

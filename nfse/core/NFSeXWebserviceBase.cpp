@@ -512,7 +512,8 @@ std::string TNFSeXWebservice::Transmitir(const std::string &soapAction)
     try {
         http.Execute();
     } catch (const EDFeException &e) {
-        const std::string texto = TextoDoErroHttp(http.InternalErrorCode, http.HTTPResultCode) + "\r\n" + e.what();
+        InternalErrorCode = http.InternalErrorCode;
+        const std::string texto = TextoDoErroHttp(InternalErrorCode, http.HTTPResultCode) + "\r\n" + e.what();
         if (dynamic_cast<const EDFeExceptionTimeOut *>(&e))
             throw EDFeExceptionTimeOut(texto);
         GerarException(texto);

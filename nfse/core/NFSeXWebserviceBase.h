@@ -121,6 +121,7 @@ public:
     std::string ReqHeaders, RespHeaders;
     int RespStatusCode = 0;
     int RespTime = 0;
+    int InternalErrorCode = 0; // of the HTTP library, when no answer came
 
 protected:
     // Asked at each call: texts may depend on environment, city parameters or number of invoices.
