@@ -11,8 +11,8 @@
 #include "app/emissao/Montagem.h"
 #include "app/externos/ArquivosServidor.h"
 
-#include <QRegularExpression>
 #include <algorithm>
+#include <array>
 
 namespace {
 
@@ -49,14 +49,12 @@ bool recusada(const TNFSeEmiteResponse &emite)
     return emite.Erros.Count() > 0 && emite.RespStatusCode / 100 == 4 && emite.ChaveNotaNacional.empty();
 }
 
-// The engine names libcurl's code. With these there was no connection to send on: proxy or host unknown, connection
-// refused, no TLS session, a certificate of either side or the list of authorities unusable.
+// With these codes of libcurl there was no connection to send on: proxy or host unknown, connection refused, no TLS
+// session, a certificate of either side or the list of authorities unusable.
 bool sem_conexao(const TNFSeEmiteResponse &emite)
 {
-    static const QRegularExpression codigos("^Erro de Conexão: Erro Interno: (5|6|7|35|58|60|77)\\b");
-    return emite.RespStatusCode == 0 && std::any_of(emite.Erros.begin(), emite.Erros.end(), [](const auto &erro) {
-               return q(erro.Descricao).contains(codigos);
-           });
+    constexpr std::array Codigos{5, 6, 7, 35, 58, 60, 77};
+    return std::ranges::find(Codigos, emite.InternalErrorCode) != Codigos.end();
 }
 
 bool tem_erro(const TNFSeEmiteResponse &emite, const char *codigo)
