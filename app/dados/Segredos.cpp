@@ -1,5 +1,6 @@
 #include "app/dados/Segredos.h"
 
+#include "app/geral/Textos.h"
 #include "dfe/DFeArquivos.h"
 #include "dfe/DFeJson.h"
 #include <QFile>
@@ -12,7 +13,7 @@ QString TSegredos::ler(const QString &nome) const
     TJsonValor json;
     if (arquivo.open(QIODevice::ReadOnly))
         TJsonValor::TentarLer(arquivo.readAll().toStdString(), json);
-    return QString::fromStdString(json[nome.toStdString()].Texto());
+    return q(json[nome.toStdString()].Texto());
 }
 
 void TSegredos::gravar(const QString &nome, const QString &valor)

@@ -8,6 +8,7 @@
 #include "app/emissao/Montagem.h"
 #include "app/externos/ArquivosServidor.h"
 #include "app/externos/Email.h"
+#include "app/geral/Textos.h"
 
 void TApresentacao::visualizar(int numero)
 {
@@ -63,7 +64,7 @@ QStringList TApresentacao::anexos_do_email(const TNota_arquivada &linha)
     if (!nota)
         throw std::runtime_error(("O documento da nota não foi encontrado. " + motivo).toStdString());
     FDmnfse.danfse->PathPDF = FDm.caminho("temp/").toStdString();
-    const QString pdf = QString::fromStdString(FDmnfse.danfse->ImprimirDANFSePDF(*nota));
+    const QString pdf = q(FDmnfse.danfse->ImprimirDANFSePDF(*nota));
     const QString arquivo = FDm.caminho("temp/" + linha.arquivo_xml_enviado);
     FDmnfse.nfse.NotasFiscais.GravarXML(arquivo.toStdString());
     return {pdf, arquivo};

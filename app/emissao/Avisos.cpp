@@ -26,7 +26,7 @@ QStringList detalhes(const std::string &texto)
     static const QRegularExpression pagina("(<|&lt;)/?(!doctype|html|head|title|body|h\\d|p|div|br|center)[\\s/>&]",
                                            Opcoes);
     static const QRegularExpression marcas("<(script|style).*?</\\1>|<[^>]*(>|$)|&#?\\w+;", Opcoes);
-    QString lido = QString::fromStdString(texto);
+    QString lido = q(texto);
     if (lido.contains(pagina))
         return {lido.replace("&lt;", "<").replace("&gt;", ">").replace(marcas, " ").simplified().left(300)};
     return lido.remove('\r').split('\n');

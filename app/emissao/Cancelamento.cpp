@@ -7,14 +7,9 @@
 #include "app/emissao/Dmnfse.h"
 #include "app/emissao/Montagem.h"
 #include "app/externos/ArquivosServidor.h"
+#include "app/geral/Textos.h"
 
 #include <stdexcept>
-
-namespace {
-
-QString q(const std::string &t) { return QString::fromStdString(t); }
-
-} // namespace
 
 TCancelamento::TEvento TCancelamento::consultar(const TNota_arquivada &linha, int tipo)
 {

@@ -14,8 +14,6 @@ namespace {
 
 constexpr qint64 PrazoDaDuvida = 24 * 60 * 60; // seconds
 
-QString q(const std::string &t) { return QString::fromStdString(t); }
-
 [[noreturn]] void sem_resposta(const QString &texto, const TNFSeWebserviceResponse &resposta)
 {
     throw std::runtime_error((QStringList(texto) + erros_da_resposta(resposta)).join('\n').toStdString());

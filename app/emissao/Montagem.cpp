@@ -275,7 +275,6 @@ void montar_nfse(const TDados_nota &d, TNFSe &nota)
 
 TRascunho_linha linha_da_nota(const TNFSe &nota, const std::vector<TNota_linha> &arquivadas)
 {
-    const auto aparado = [](const std::string &t) { return QString::fromStdString(t).trimmed(); };
     const TDadosServico &s = nota.Servico;
     const double valor = s.Valores.ValorServicos;
     // Drafts hold discounts in per cent.

@@ -16,8 +16,6 @@
 
 namespace {
 
-QString q(const std::string &t) { return QString::fromStdString(t); }
-
 // The operator has taken an invoice for this sending. Where it tells something else, the invoice holds.
 void tomar_do_documento(TEnvio &envio, const TNFSe &emitida)
 {

@@ -12,8 +12,6 @@
 
 namespace {
 
-QString q(const std::string &t) { return QString::fromStdString(t); }
-
 QString documento_do_tomador(const TNFSe &nota) { return so_documento(q(nota.Tomador.IdentificacaoTomador.CpfCnpj)); }
 
 std::optional<TNFSe> ler_dps(TNFSeX &nfse, const QString &xml)

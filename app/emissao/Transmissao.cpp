@@ -10,13 +10,12 @@
 #include "app/emissao/Dmnfse.h"
 #include "app/emissao/Montagem.h"
 #include "app/externos/ArquivosServidor.h"
+#include "app/geral/Textos.h"
 
 #include <algorithm>
 #include <array>
 
 namespace {
-
-QString q(const std::string &t) { return QString::fromStdString(t); }
 
 // Nothing has left this computer. `Aviso` is the first sentence for the operator.
 class ENaoEnviada : public std::runtime_error {

@@ -1,6 +1,7 @@
 #include "app/externos/ArquivosServidor.h"
 
 #include "app/dados/Dm.h"
+#include "app/geral/Textos.h"
 #include "dfe/DFeArquivos.h"
 #include "dfe/DFeHttp.h"
 #include <QDir>
@@ -72,7 +73,7 @@ public:
         }
         const int status = Resposta.Status;
         if (status == 401)
-            Motivo = "O servidor de arquivos recusou o usuário \"" + QString::fromStdString(Modelo.Usuario) +
+            Motivo = "O servidor de arquivos recusou o usuário \"" + q(Modelo.Usuario) +
                      "\" ou a senha dele. Confira os dois nas configurações.";
         else if (status == 403)
             Motivo = "O servidor de arquivos não permite a operação em " + Url(partes) + ".";

@@ -9,7 +9,7 @@
 
 namespace {
 
-QString texto(const TJsonValor &json, const char *nome) { return QString::fromStdString(json[nome].Texto()).trimmed(); }
+QString texto(const TJsonValor &json, const char *nome) { return aparado(json[nome].Texto()); }
 
 // Raises EDFeException without an answer; a null value when the answer is no JSON.
 TJsonValor consultar(const QString &pasta_certificados, const std::function<void()> &ao_esperar,

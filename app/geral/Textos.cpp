@@ -72,7 +72,7 @@ QDate texto_para_data(const QString &texto) { return QDate::fromString(texto.tri
 bool data_valida(const QString &texto) { return texto_para_data(texto).isValid(); }
 QString data_para_texto(const QDate &data) { return data.toString("dd/MM/yyyy"); }
 
-QString valor_para_sql(double valor) { return QString::fromStdString(DecimalParaTexto(valor, "0.00000")); }
+QString valor_para_sql(double valor) { return q(DecimalParaTexto(valor, "0.00000")); }
 
 QString zeros_esquerda(qint64 valor, int largura)
 {
@@ -84,7 +84,7 @@ QString formatar_numero(double valor, int decimais)
     std::string formato = "0";
     if (decimais > 0)
         formato += "." + std::string(std::size_t(decimais), '0');
-    QString texto = QString::fromStdString(DecimalParaTexto(valor, formato, ","));
+    QString texto = q(DecimalParaTexto(valor, formato, ","));
     const auto inicio = texto.startsWith('-') ? 1 : 0;
     auto virgula = texto.indexOf(',');
     if (virgula < 0)

@@ -3,6 +3,11 @@
 #include <QDate>
 #include <QString>
 #include <optional>
+#include <string>
+
+// A text of the engine, which is UTF-8, as Qt's; the second without blanks around it.
+inline QString q(const std::string &texto) { return QString::fromStdString(texto); }
+inline QString aparado(const std::string &texto) { return q(texto).trimmed(); }
 
 // Text and numbers as the operator types and sees them: "," before the decimals, "." between thousands.
 

@@ -8,6 +8,7 @@
 #include "app/externos/ArquivosServidor.h"
 #include "app/geral/Inscricoes.h"
 #include "app/geral/Operador.h"
+#include "app/geral/Textos.h"
 
 bool cancelar_nota(Tdm &dm, Tdmnfse &dmnfse, TOperador &operador, int numero, const QString &motivo)
 {
@@ -62,7 +63,7 @@ bool inutilizar_numero(Tdm &dm, Tdmnfse &dmnfse, TOperador &operador, const TPed
     aviso.reset();
 
     const TNFe::TInutilizacao &resposta = dmnfse.nfe.Inutilizacao;
-    const QString situacao = QString("%1 - %2").arg(resposta.cStat).arg(QString::fromStdString(resposta.xMotivo));
+    const QString situacao = QString("%1 - %2").arg(resposta.cStat).arg(q(resposta.xMotivo));
     operador.bip();
     if (!resposta.Homologada()) {
         operador.alerta_detalhe("O número não foi inutilizado.", "", {situacao});

@@ -18,9 +18,7 @@ int importar_emitente_nfe(TBanco &banco, TOperador &operador, const std::string 
     // As it was sent, or with the tax office's protocol around it.
     const TXmlNode emitente = Filho(Filho(NoOuFilho(documento.Root(), "NFe"), "infNFe"), "emit");
     const TXmlNode endereco = Filho(emitente, "enderEmit");
-    const auto ler = [](TXmlNode no, const char *nome) {
-        return QString::fromStdString(Filho(no, nome).Content()).trimmed();
-    };
+    const auto ler = [](TXmlNode no, const char *nome) { return aparado(Filho(no, nome).Content()); };
     const QString cnpj = ler(emitente, "CNPJ"), cnpj_ou_cpf = cnpj.isEmpty() ? ler(emitente, "CPF") : cnpj;
     if (cnpj_ou_cpf.isEmpty())
         throw std::runtime_error("O arquivo escolhido não é uma NF-e com emitente." + causa);

@@ -5,6 +5,7 @@
 #include "app/externos/ArquivosServidor.h"
 #include "app/externos/ServicosPublicos.h"
 #include "app/geral/Operador.h"
+#include "app/geral/Textos.h"
 #include "dfe/DFeTexto.h"
 
 #include <QDateTime>
@@ -56,7 +57,7 @@ TObservacoes ler_observacoes(Tdm &dm, const TCliente &cliente)
     if (leitura == TLeitura::Falhou)
         observacoes.motivo = motivo;
     else if (leitura == TLeitura::Lido)
-        observacoes.texto = QString::fromStdString(DeBytes(bytes)).remove('\r');
+        observacoes.texto = q(DeBytes(bytes)).remove('\r');
     else
         observacoes.texto = cliente.obs; // imported with the customer
     while (observacoes.texto.endsWith('\n'))

@@ -1,5 +1,7 @@
 #include "app/screens/comum/Senha.h"
 
+#include "app/geral/Textos.h"
+
 #include <QApplication>
 #include <QFileInfo>
 #include <QInputDialog>
@@ -9,7 +11,7 @@ std::string pedir_senha_certificado(const std::string &arquivo)
 {
     QInputDialog janela(QApplication::activeWindow());
     janela.setWindowTitle("Certificado digital");
-    janela.setLabelText("Senha do certificado " + QFileInfo(QString::fromStdString(arquivo)).fileName() + ":");
+    janela.setLabelText("Senha do certificado " + QFileInfo(q(arquivo)).fileName() + ":");
     janela.setTextEchoMode(QLineEdit::Password);
     janela.setOkButtonText("ENTER - OK");
     janela.setCancelButtonText("ESC - Voltar");

@@ -7,6 +7,7 @@
 #include "app/externos/ArquivosServidor.h"
 #include "app/externos/ServicosPublicos.h"
 #include "app/geral/Inscricoes.h"
+#include "app/geral/Textos.h"
 #include "app/screens/comum/Senha.h"
 #include "dfe/DFeBase.h"
 #include "dfe/DFeCertificado.h"
@@ -33,13 +34,13 @@ TSituacao_certificado conferir_certificado(const QString &arquivo, const QString
     } catch (const EDFeException &erro) {
         return {false, false, QString::fromUtf8(erro.what())};
     }
-    const QString dono = QString::fromStdString(certificado->RazaoSocial());
-    const QString validade = QString::fromStdString(DataParaTexto(certificado->DataVencimento(), "dd/mm/yyyy"));
+    const QString dono = q(certificado->RazaoSocial());
+    const QString validade = q(DataParaTexto(certificado->DataVencimento(), "dd/mm/yyyy"));
     if (certificado->Vencido())
         return {false, false, "O certificado de " + dono + " venceu em " + validade + "."};
     TSituacao_certificado situacao{true, false, "Certificado de " + dono + ", válido até " + validade + "."};
     // Branches may use the certificate of their head office: the first eight characters are the company.
-    const QString documento = so_documento(QString::fromStdString(certificado->CNPJ()));
+    const QString documento = so_documento(q(certificado->CNPJ()));
     if (!documento.isEmpty() && documento.left(8) != so_documento(cnpj).left(8)) {
         situacao.de_outra_empresa = true;
         situacao.texto += " O CNPJ dele, " + formatar_documento(documento) + ", é de outra empresa.";

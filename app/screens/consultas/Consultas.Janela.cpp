@@ -4,6 +4,7 @@
 #include "app/emissao/Dmnfse.h"
 #include "app/externos/ServicosPublicos.h"
 #include "app/geral/Inscricoes.h"
+#include "app/geral/Textos.h"
 #include "app/screens/comum/Campos.h"
 #include "app/screens/comum/Janela.h"
 #include "app/screens/consultas/Consultas.h"
@@ -200,8 +201,8 @@ QString Tfrmbuscacnpjsefaz::consultar()
     const TNFe::TConsultaCadastro consulta =
         dmnfse().nfe.ConsultaCadastro(uf, so_documento(edtcnpj->text()).toStdString());
     if (consulta.InfCad.empty())
-        return "A SEFAZ de " + edtuf->text() + " respondeu: " + QString::fromStdString(consulta.xMotivo);
-    const auto texto = [](const std::string &valor) { return QString::fromStdString(valor).toUpper(); };
+        return "A SEFAZ de " + edtuf->text() + " respondeu: " + q(consulta.xMotivo);
+    const auto texto = [](const std::string &valor) { return q(valor).toUpper(); };
     const TNFe::TContribuinte &c = consulta.InfCad.front();
     Achado.cnpj = formatar_cnpj(edtcnpj->text());
     Achado.uf = edtuf->text();
@@ -214,7 +215,7 @@ QString Tfrmbuscacnpjsefaz::consultar()
     Achado.bairro = texto(c.xBairro);
     Achado.cidade = texto(c.xMun);
     // Sent as a number by some states, without the zero in front.
-    Achado.cep = c.CEP.empty() ? QString() : formatar_cep(QString::fromStdString(c.CEP).rightJustified(8, '0'));
+    Achado.cep = c.CEP.empty() ? QString() : formatar_cep(q(c.CEP).rightJustified(8, '0'));
     return {};
 }
 

@@ -26,8 +26,6 @@ namespace {
 
 constexpr char FalhaDaConsulta[] = "Não foi possível realizar a consulta !!";
 
-QString q(const std::string &t) { return QString::fromStdString(t).trimmed(); }
-
 QString nome_da_nota(const TNota_arquivada &nota) { return QString("NFSe %1 - %2").arg(nota.nNf).arg(nota.nome); }
 
 } // namespace
@@ -297,12 +295,12 @@ int TAcoes_gerenciador::refazer(int numero)
 int TAcoes_gerenciador::cliente_da_nota(const TNFSe &nota)
 {
     const QString empresa = so_documento(ler_sistema(FDm.banco()).cnpj);
-    const QString emitente = so_documento(q(nota.Prestador.IdentificacaoPrestador.CpfCnpj));
+    const QString emitente = so_documento(aparado(nota.Prestador.IdentificacaoPrestador.CpfCnpj));
     const bool prestador = !emitente.isEmpty() && emitente != empresa;
     const TIdentificacao &id = prestador ? nota.Prestador.IdentificacaoPrestador : nota.Tomador.IdentificacaoTomador;
     const TEndereco &e = prestador ? nota.Prestador.Endereco : nota.Tomador.Endereco;
     const TContato &contato = prestador ? nota.Prestador.Contato : nota.Tomador.Contato;
-    const QString documento = so_documento(q(id.CpfCnpj));
+    const QString documento = so_documento(aparado(id.CpfCnpj));
     if (documento.isEmpty())
         return 0;
     if (const int codigo = localizar_cliente(FDm.banco(), documento); codigo != 0)
@@ -312,21 +310,21 @@ int TAcoes_gerenciador::cliente_da_nota(const TNFSe &nota)
     cliente.codigo = proximo_cliente_sequencial(FDm.banco());
     cliente.id = "500000" + zeros_esquerda(cliente.codigo, 6);
     cliente.id += digito_ean13(cliente.id);
-    cliente.nome = q(prestador ? nota.Prestador.RazaoSocial : nota.Tomador.RazaoSocial);
-    cliente.fantasia = q(prestador ? nota.Prestador.NomeFantasia : nota.Tomador.NomeFantasia);
-    cliente.endereco = q(e.Endereco);
-    cliente.numero = q(e.Numero);
-    cliente.complemento = q(e.Complemento);
-    cliente.bairro = q(e.Bairro);
-    cliente.cep = formatar_cep(q(e.CEP));
-    cliente.cidade = q(e.xMunicipio);
-    cliente.uf = q(e.UF);
-    cliente.fone = q(contato.Telefone);
+    cliente.nome = aparado(prestador ? nota.Prestador.RazaoSocial : nota.Tomador.RazaoSocial);
+    cliente.fantasia = aparado(prestador ? nota.Prestador.NomeFantasia : nota.Tomador.NomeFantasia);
+    cliente.endereco = aparado(e.Endereco);
+    cliente.numero = aparado(e.Numero);
+    cliente.complemento = aparado(e.Complemento);
+    cliente.bairro = aparado(e.Bairro);
+    cliente.cep = formatar_cep(aparado(e.CEP));
+    cliente.cidade = aparado(e.xMunicipio);
+    cliente.uf = aparado(e.UF);
+    cliente.fone = aparado(contato.Telefone);
     cliente.cnpj = formatar_documento(documento);
-    cliente.ie = q(id.InscricaoEstadual);
-    cliente.im = q(id.InscricaoMunicipal);
+    cliente.ie = aparado(id.InscricaoEstadual);
+    cliente.im = aparado(id.InscricaoMunicipal);
     if (!prestador)
-        cliente.email = cliente.email_nfe = q(contato.Email);
+        cliente.email = cliente.email_nfe = aparado(contato.Email);
     cliente.cliente = cliente.fornecedor = true;
     return inserir_cliente(FDm.banco(), cliente);
 }
