@@ -116,7 +116,7 @@ void fazer_rascunho(TBanco &banco, int cliente, int servico, double quantidade)
     if (!s)
         return;
     TRascunho rascunho;
-    rascunho.serie = ler_confignf(banco).nfse_serie;
+    rascunho.serie = ler_confignf(banco).serie_da_dps();
     rascunho.data_emissao = QDate::currentDate();
     rascunho.tomador_codigo = cliente;
     TRascunho_linha linha;

@@ -264,7 +264,7 @@ int nova_nfse(TBanco &banco)
     TTransacao transacao(banco);
     const TConfig_nf config = ler_confignf(banco);
     TRascunho rascunho;
-    rascunho.serie = config.nfse_serie.isEmpty() ? QString("1") : config.nfse_serie;
+    rascunho.serie = config.serie_da_dps();
     rascunho.data_emissao = QDate::currentDate();
     if (config.NFSE_Reservar_Numero)
         rascunho.documento_numero = QString::number(proximo_dps(banco));

@@ -48,6 +48,7 @@ struct TConfig_nf {
     QString endereco_participante; // empty: customers are not shared
 
     int ambiente() const { return operacao == 0 ? 0 : 1; } // as the archive stores it
+    QString serie_da_dps() const { return nfse_serie.trimmed().isEmpty() ? QStringLiteral("1") : nfse_serie.trimmed(); }
 };
 
 // What belongs to this workstation alone: folders, printer, camera, database, file server, certificate file.
@@ -192,6 +193,12 @@ struct TEnvio {
     QString detalhes;                // TRascunho::detalhes(); empty when they are not known
     std::vector<TNota_linha> linhas; // table envio1
 };
+
+// Where the invoices of a customer, or of the taker of an archived one, are mailed to.
+template <class T> QString email_das_notas(const T &cliente)
+{
+    return cliente.email_nfe.isEmpty() ? cliente.email : cliente.email_nfe;
+}
 
 // A customer or supplier.
 struct TCliente {

@@ -72,7 +72,7 @@ QStringList TApresentacao::anexos_do_email(const TNota_arquivada &linha)
 
 QString TApresentacao::enviar_email_nfse(const TNota_arquivada &linha)
 {
-    const QString destino = linha.email_nfe.isEmpty() ? linha.email : linha.email_nfe;
+    const QString destino = email_das_notas(linha);
     if (linha.arquivo_xml_enviado.isEmpty() || destino.isEmpty())
         return {};
     try {

@@ -1,5 +1,7 @@
 #include "app/emissao/Avisos.h"
 
+#include "app/dados/Banco.h"
+#include "app/dados/Notas.h"
 #include "app/emissao/Montagem.h"
 #include "app/geral/Textos.h"
 #include "nfse/core/NFSeXResponses.h"
@@ -19,6 +21,22 @@ QStringList linhas_da_duvida(const std::vector<TNota_arquivada> &duvidas, const 
 }
 
 } // namespace
+
+QString nota_em_uso(const TBloqueio &negado) { return "Esta nota está em uso por " + negado.EmUsoPor() + "."; }
+
+std::optional<TRascunho> reservar_rascunho(TBanco &banco, TOperador &operador, int numero, TBloqueio &bloqueio)
+{
+    bloqueio = TBloqueio(banco, TObjeto_bloqueio::Rascunho, numero);
+    QString motivo = NotaSumiu;
+    if (!bloqueio.Obtido())
+        motivo = nota_em_uso(bloqueio);
+    else if (std::optional<TRascunho> lido = ler_nfse(banco, numero))
+        return lido;
+    bloqueio.Soltar();
+    operador.bip();
+    operador.alerta(motivo);
+    return {};
+}
 
 QStringList detalhes(const std::string &texto)
 {

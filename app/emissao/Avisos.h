@@ -3,6 +3,8 @@
 #include "app/emissao/Pendencias.h"
 
 class EDadosDaNota;
+class TBanco;
+class TBloqueio;
 class TNFSeWebserviceResponse;
 
 // What the operator is told about an invoice at more than one place. The first sentence of a box says what happened,
@@ -10,6 +12,12 @@ class TNFSeWebserviceResponse;
 
 inline constexpr char ErroNosDados[] = "Erro nos dados da NFSe.";
 inline constexpr char ReinicieONumero[] = "Abra a nota e reinicie o número com o botão \"...\".";
+inline constexpr char NotaSumiu[] = "Esta nota não está mais na lista: outra estação a enviou ou excluiu.";
+inline constexpr char LigacaoCaiu[] = "A ligação com o banco de dados caiu. Tente de novo.";
+
+QString nota_em_uso(const TBloqueio &negado);
+// Locks a draft and reads it afresh. Nothing, and the operator is told, when it is in use or gone.
+std::optional<TRascunho> reservar_rascunho(TBanco &banco, TOperador &operador, int numero, TBloqueio &bloqueio);
 
 // The lines of a text that may come from a server; of a web page only its words.
 QStringList detalhes(const std::string &texto);

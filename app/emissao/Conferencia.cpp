@@ -38,7 +38,7 @@ std::vector<TBloqueio> TConferencia::reservar(TNota_arquivada &linha, int meu_ra
             continue;
         const TBloqueio &bloqueio = bloqueios.emplace_back(banco, TObjeto_bloqueio::Rascunho, rascunho);
         if (!bloqueio.Obtido())
-            throw std::runtime_error(("Esta nota está em uso por " + bloqueio.EmUsoPor() + ".").toStdString());
+            throw std::runtime_error(nota_em_uso(bloqueio).toStdString());
     }
     linha = ler_anfse(banco, linha.numero).value_or(linha);
     return bloqueios;
@@ -213,14 +213,10 @@ void TConferencia::conferir_duvidas()
 bool TConferencia::excluir_rascunho(int numero)
 {
     TBanco &banco = FDm.banco();
-    const TBloqueio bloqueio(banco, TObjeto_bloqueio::Rascunho, numero);
-    if (!bloqueio.Obtido()) {
-        FOperador.alerta("Esta nota está em uso por " + bloqueio.EmUsoPor() + ".");
-        return false;
-    }
-    const std::optional<TRascunho> r = ler_nfse(banco, numero);
+    TBloqueio bloqueio;
+    const std::optional<TRascunho> r = reservar_rascunho(banco, FOperador, numero, bloqueio);
     if (!r)
-        return true;
+        return false;
     TSituacao situacao;
     try {
         if (!listar_duvidas(banco, *r).empty())
@@ -244,7 +240,7 @@ bool TConferencia::excluir_rascunho(int numero)
     if (!excluir)
         return false;
     if (!bloqueio.Obtido())
-        throw EBancoDados("A ligação com o banco de dados caiu. Tente de novo.", true);
+        throw EBancoDados(LigacaoCaiu, true);
     excluir_nfse(banco, numero);
     return true;
 }

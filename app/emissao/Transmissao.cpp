@@ -89,18 +89,10 @@ int TTransmissao::transmitir(int numero)
     TTentativa tentativa;
     try {
         TBanco &banco = FDm.banco();
-        const TBloqueio bloqueio(banco, TObjeto_bloqueio::Rascunho, numero);
-        if (!bloqueio.Obtido()) {
-            FOperador.bip();
-            FOperador.alerta("Esta nota está em uso por " + bloqueio.EmUsoPor() + ".");
+        TBloqueio bloqueio;
+        const std::optional<TRascunho> lido = reservar_rascunho(banco, FOperador, numero, bloqueio);
+        if (!lido)
             return 0;
-        }
-        const std::optional<TRascunho> lido = ler_nfse(banco, numero);
-        if (!lido) {
-            FOperador.bip();
-            FOperador.alerta("Esta nota não está mais na lista: outra estação a enviou ou excluiu.");
-            return 0;
-        }
         tentativa.rascunho = *lido;
         tentativa.duvidas = listar_duvidas(banco, *lido);
         tentativa.ambiente = ler_confignf(banco).ambiente();
@@ -187,9 +179,8 @@ void TTransmissao::numerar(TRascunho &rascunho)
 {
     TBanco &banco = FDm.banco();
     TTransacao transacao(banco);
-    const QString serie = ler_confignf(banco).nfse_serie.trimmed();
     rascunho.documento_numero = QString::number(proximo_dps(banco));
-    rascunho.serie = serie.isEmpty() ? "1" : serie;
+    rascunho.serie = ler_confignf(banco).serie_da_dps();
     banco.Executar("update nfse set documento_numero = ?, serie = ? where numero = ?",
                    {rascunho.documento_numero, rascunho.serie, rascunho.numero});
     transacao.Commit();
@@ -411,7 +402,7 @@ void TTransmissao::depois_de_emitida(const TEmitida &emitida)
         falhas += QString("Impressão: ") + e.what();
     }
     try {
-        const QString email = linha.email_nfe.isEmpty() ? linha.email : linha.email_nfe;
+        const QString email = email_das_notas(linha);
         if (ler_confignf(FDm.banco()).smtp_enviar && !email.isEmpty()) {
             avancar("Enviando o e-mail...");
             const QString falha = TApresentacao(FDm, FDmnfse, FOperador).enviar_email_nfse(linha);

@@ -13,7 +13,7 @@ namespace {
 
 void numerar(TBanco &banco, const TConfig_nf &config, TRascunho &rascunho)
 {
-    rascunho.serie = config.nfse_serie.trimmed().isEmpty() ? QString("1") : config.nfse_serie.trimmed();
+    rascunho.serie = config.serie_da_dps();
     if (config.NFSE_Reservar_Numero)
         rascunho.documento_numero = QString::number(proximo_dps(banco));
 }
@@ -30,19 +30,9 @@ void TEdicao::novo()
 
 bool TEdicao::abrir(int numero)
 {
-    Bloqueio = TBloqueio(FDm.banco(), TObjeto_bloqueio::Rascunho, numero);
-    if (!Bloqueio.Obtido()) {
-        FOperador.bip();
-        FOperador.alerta("Esta nota está em uso por " + Bloqueio.EmUsoPor() + ".");
+    const std::optional<TRascunho> lido = reservar_rascunho(FDm.banco(), FOperador, numero, Bloqueio);
+    if (!lido)
         return false;
-    }
-    const std::optional<TRascunho> lido = ler_nfse(FDm.banco(), numero);
-    if (!lido) {
-        Bloqueio.Soltar();
-        FOperador.bip();
-        FOperador.alerta("Esta nota não está mais na lista: outra estação a enviou ou excluiu.");
-        return false;
-    }
     if (const auto duvidas = listar_duvidas(FDm.banco(), *lido); !duvidas.empty())
         avisar_duvida(FOperador, duvidas, {"Se ela foi emitida, o que for alterado agora não entra nela."});
     rascunho = Lido = *lido;
@@ -124,7 +114,7 @@ void TEdicao::conferir_bloqueio()
     TBanco &banco = FDm.banco();
     Bloqueio = TBloqueio(banco, TObjeto_bloqueio::Rascunho, rascunho.numero);
     if (!Bloqueio.Obtido())
-        throw EBancoDados("Esta nota está em uso por " + Bloqueio.EmUsoPor() + ".");
+        throw EBancoDados(nota_em_uso(Bloqueio));
     if (ler_nfse(banco, rascunho.numero) == Lido && listar_nfse1(banco, rascunho.numero) == LinhasLidas)
         return;
     Bloqueio.Soltar();

@@ -437,8 +437,7 @@ void Tfrmedtnfse::mostrar_parte(const TParte &parte, bool com_codigo)
     TCliente cliente = codigo == 0 ? TCliente() : ler_cliente(dm().banco(), codigo).value_or(TCliente());
     if (so_documento(cliente.cnpj).size() == 11)
         cliente.ie.clear();
-    if (!cliente.email_nfe.isEmpty())
-        cliente.email = cliente.email_nfe;
+    cliente.email = email_das_notas(cliente);
     for (const auto &[campo, membro] : parte.campos)
         mostrar_inicio(campo, cliente.*membro);
     if (&parte == &Intermediario)

@@ -101,7 +101,7 @@ void Tfrmemailnfce::ao_abrir()
     edtcodigo->setText(QString::number(Cliente->codigo));
     edtnome->setText(Cliente->nome);
     edtfantasia->setText(Cliente->fantasia);
-    const QString endereco = Cliente->email_nfe.isEmpty() ? Cliente->email : Cliente->email_nfe;
+    const QString endereco = email_das_notas(*Cliente);
     if (!endereco.isEmpty())
         edtemail->setText(endereco);
 }

@@ -332,9 +332,8 @@ int TAcoes_gerenciador::cliente_da_nota(const TNFSe &nota)
 int TAcoes_gerenciador::refazer_nfse(const TNFSe &nota, const std::vector<TNota_linha> &arquivadas)
 {
     TTransacao transacao(FDm.banco());
-    const QString serie = ler_confignf(FDm.banco()).nfse_serie.trimmed();
     TRascunho rascunho;
-    rascunho.serie = serie.isEmpty() ? "1" : serie;
+    rascunho.serie = ler_confignf(FDm.banco()).serie_da_dps();
     rascunho.data_emissao = QDate::currentDate();
     rascunho.tomador_codigo = cliente_da_nota(nota);
 

@@ -15,7 +15,6 @@
 namespace {
 
 constexpr int ConsumidorNaoIdentificado = 1;
-constexpr char NotaSumiu[] = "Esta nota não está mais na lista: outra estação a enviou ou excluiu.";
 
 double centavos(double valor) { return arredondar(valor, -2); }
 bool igual(double a, double b) { return std::abs(a - b) < 0.005; }
@@ -210,14 +209,14 @@ int carregar_venda(TBanco &banco, TOperador &operador, int numero, int rascunho)
         if (escolha == TEscolha::Primeira)
             rascunho = 0;
         else if (em_uso)
-            return recusar("Esta nota está em uso por " + bloqueio.EmUsoPor() + ".");
+            return recusar(nota_em_uso(bloqueio));
         else if (const auto duvidas = listar_duvidas(banco, *nota);
                  !duvidas.empty() &&
                  !apesar_da_duvida(operador, duvidas, {},
                                    "Se ela foi emitida, esta receita fica sem nota. Trocar assim mesmo ?"))
             return 0;
         else if (!bloqueio.Obtido())
-            throw EBancoDados("A ligação com o banco de dados caiu. Tente de novo.", true);
+            throw EBancoDados(LigacaoCaiu, true);
     }
     const std::vector<TRascunho> gravadas = gravar_notas(banco, *venda, convertida.notas, rascunho);
     bloqueio.Soltar();
