@@ -96,6 +96,8 @@ void montar_servico(const TDados_nota &d, TNFSe &nota)
     exigir(linhas.front().codigo_servico, "o código do serviço", linhas.front().descricao);
     s.CodigoCnae = texto(so_numeros(linhas.front().cnae).left(7));
     s.CodigoNBS = texto(so_numeros(comum(linhas, &TRascunho_linha::codigo_nbs, "códigos NBS")));
+    if (const QString excesso = excesso_da_descricao(descricoes.join(';')); !excesso.isEmpty())
+        throw EDadosDaNota(linhas.size() == 1 ? excesso : excesso + " As de todos os serviços da nota contam juntas.");
     s.Discriminacao = texto(descricoes.join(';'));
     // "000" stands for none, and the service refuses it.
     const QString municipal =
@@ -195,6 +197,17 @@ std::optional<TCliente> parte(TBanco &banco, int codigo, const QString &papel)
 }
 
 } // namespace
+
+QString excesso_da_descricao(const QString &descricao)
+{
+    const qsizetype excesso = descricao.size() + descricao.count(';') - TamanhoDescricao;
+    if (excesso <= 0)
+        return {};
+    return QString("A descrição passa em %1 dos %2 caracteres que uma nota leva; cada quebra de linha (\";\") conta "
+                   "por dois. Encurte-a.")
+        .arg(excesso)
+        .arg(TamanhoDescricao);
+}
 
 TDataHora hora_para_o_servico(const QDateTime &agora)
 {

@@ -29,6 +29,10 @@ struct TDados_nota {
     bool declarar_aliquota = false; // of the ISS; the service knows it, but for cities outside the national system
 };
 
+inline constexpr int TamanhoDescricao = 2000; // what a DPS takes
+// What the operator is told of a description that does not fit into a DPS; empty when it does.
+QString excesso_da_descricao(const QString &descricao);
+
 // The service refuses a time that lies after its own clock. Two minutes cover a fast workstation; the day stays.
 TDataHora hora_para_o_servico(const QDateTime &agora);
 

@@ -457,6 +457,17 @@ TEST_F(Editor, DescricaoLongaFicaInteira)
     });
     EXPECT_EQ(Linha(numero).descricao.size(), 2000);
     EXPECT_EQ(Operador.Mensagens.filter("até 2000 caracteres").size(), 1);
+
+    // A line break takes two characters of the DPS.
+    Editar(numero, [&] {
+        Ir("edtdescricao");
+        Colar("A\n" + QString("B").repeated(1998));
+        Tecla(Qt::Key_S, Qt::AltModifier);
+        EXPECT_EQ(Operador.Mensagens.filter("passa em 1 dos 2000").size(), 1);
+        Tecla(Qt::Key_Backspace);
+        Salvar();
+    });
+    EXPECT_EQ(Linha(numero).descricao, "A;" + QString("B").repeated(1997));
 }
 
 TEST_F(Editor, LinhaSemServicoGuardaValorEDescricao)

@@ -604,6 +604,18 @@ TEST_F(Transmissao, ValoresImpossiveisNaoSaem)
     EXPECT_EQ(Servico.Notas(), 0);
 }
 
+TEST_F(Transmissao, DescricaoSaiInteiraOuNaoSai)
+{
+    const int numero = NovoRascunho(dm);
+    AlterarRascunho(dm, numero, [](auto &, auto &l) { l.descricao = "É;&" + QString("B").repeated(1997); });
+    EXPECT_EQ(F6(numero), 0);
+    EXPECT_THAT(Mensagens(), HasSubstr("A descrição passa em 1 dos 2000 caracteres"));
+    AlterarRascunho(dm, numero, [](auto &, auto &l) { l.descricao.chop(1); });
+    ASSERT_GT(F6(numero), 0) << Mensagens();
+    EXPECT_THAT(ler_texto_servidor(dm, pasta_nfse(dm), Arquivo().at(0).arquivo_xml_enviado),
+                HasSubstr("\\n&amp;" + std::string(1996, 'B') + "</xDescServ>"));
+}
+
 // Test and production share series, numbers and the archive.
 TEST_F(Transmissao, CadaNotaFicaNoAmbienteDela)
 {

@@ -5,6 +5,7 @@
 #include "app/dados/Configuracoes.h"
 #include "app/dados/Dm.h"
 #include "app/emissao/Dmnfse.h"
+#include "app/emissao/Montagem.h"
 #include "app/externos/ServicosPublicos.h"
 #include "app/geral/Inscricoes.h"
 #include "app/geral/Textos.h"
@@ -37,8 +38,6 @@ int editar_nfse(TOperador &operador, QWidget *pai, int rascunho)
 }
 
 namespace {
-
-constexpr int TamanhoDescricao = 2000; // what a DPS takes
 
 QString texto_do_codigo(int codigo) { return codigo == 0 ? QString() : QString::number(codigo); }
 
@@ -704,6 +703,11 @@ bool Tfrmedtnfse::salvar_nfse()
                 .arg(linha().descricao, edtcidade->text(), edttotal->text()),
             1))
         return false;
+    if (const QString excesso = excesso_da_descricao(edtdescricao->text().trimmed()); !excesso.isEmpty()) {
+        recusar(excesso, edtdescricao);
+        edtdescricao->end(false); // the next key must not replace the whole text
+        return false;
+    }
 
     colher_linha();
     r.data_emissao = data_valida(edtdtemissao->text()) ? texto_para_data(edtdtemissao->text()) : QDate::currentDate();
