@@ -44,6 +44,19 @@ std::vector<TBloqueio> TConferencia::reservar(TNota_arquivada &linha, int meu_ra
     return bloqueios;
 }
 
+void TConferencia::preparar_consulta(const TNota_arquivada &linha)
+{
+    if (!FFalhaDoCertificado.empty())
+        throw std::runtime_error(FFalhaDoCertificado);
+    FDmnfse.configurar_componente_nfse(FDm, linha.ambiente);
+    try {
+        FDmnfse.nfse.SSL.Certificado();
+    } catch (const std::exception &e) {
+        FFalhaDoCertificado = e.what();
+        throw;
+    }
+}
+
 // Empty when the service has no invoice of that DPS so far.
 std::string TConferencia::consultar_chave(const TNota_arquivada &linha)
 {
@@ -77,7 +90,7 @@ TConferencia::TResposta TConferencia::consultar_emissao(const TNota_arquivada &l
     if (AoPerguntar)
         AoPerguntar();
     TNFSeX &nfse = FDmnfse.nfse;
-    FDmnfse.configurar_componente_nfse(FDm, linha.ambiente);
+    preparar_consulta(linha);
     FOrigem.reset();
     const std::vector<TEnvio> envios = linha.enviada ? std::vector<TEnvio>() : envios_da_nota(FDm, linha);
     const qint64 agora = QDateTime::currentSecsSinceEpoch();
@@ -175,17 +188,12 @@ void TConferencia::conferir_duvidas()
     std::erase_if(duvidas, [&](const TNota_arquivada &linha) { return FConferidas.contains(linha.numero); });
     TNFSeX &nfse = FDmnfse.nfse;
     QStringList nao_emitidas;
-    bool com_certificado = false;
     for (TNota_arquivada &linha : duvidas) {
         QElapsedTimer espera;
         espera.start();
         try {
-            if (!com_certificado) {
-                FDmnfse.configurar_componente_nfse(FDm, linha.ambiente);
-                nfse.SSL.Certificado();
-                com_certificado = true;
-                espera.restart();
-            }
+            preparar_consulta(linha);
+            espera.restart(); // without the time for typing the password
             const std::vector<TBloqueio> bloqueios = reservar(linha);
             if (!linha.em_duvida)
                 continue;
@@ -200,8 +208,8 @@ void TConferencia::conferir_duvidas()
             avisar_nao_arquivada(FOperador, e);
         } catch (const std::exception &e) {
             nfse.FazerLog("em dúvida " + linha.chdps.toStdString() + ": " + e.what());
-            // Each further question would ask for the password again, or keep the operator waiting as long.
-            if (!com_certificado || espera.hasExpired(nfse.Configuracoes.WebServices.TimeOut - 1))
+            // Each further question would fail for the certificate too, or keep the operator waiting as long.
+            if (!FFalhaDoCertificado.empty() || espera.hasExpired(nfse.Configuracoes.WebServices.TimeOut - 1))
                 break;
         }
     }

@@ -28,6 +28,9 @@ public:
     // The invoices that both found and told the operator of.
     const std::vector<TEmitida> &achadas() const { return FAchadas; }
 
+    // Why the certificate could not be opened, if so. Its password is not asked for again.
+    const std::string &falha_do_certificado() const { return FFalhaDoCertificado; }
+
     // Removes a draft when the operator agrees and it is not issued.
     bool excluir_rascunho(int rascunho);
 
@@ -46,6 +49,7 @@ public:
     std::function<void()> AoPerguntar;
 
 private:
+    void preparar_consulta(const TNota_arquivada &linha);
     std::string consultar_chave(const TNota_arquivada &linha);
     bool operador_reconhece(const TNFSe &emitida);
 
@@ -53,6 +57,7 @@ private:
     Tdmnfse &FDmnfse;
     TOperador &FOperador;
     std::optional<TOrigem> FOrigem; // of the invoice that was found last
+    std::string FFalhaDoCertificado;
     std::set<int> FConferidas;
     std::vector<TEmitida> FAchadas;
 };

@@ -137,6 +137,8 @@ std::optional<TEmitida> TTransmissao::conferir_e_enviar(TTentativa &tentativa)
             return {};
         }
     }
+    if (!conferencia.falha_do_certificado().empty())
+        throw ENaoEnviada(SemCertificado, conferencia.falha_do_certificado());
     if (!enviar_apesar_das_outras(tentativa, situacao, conferencia.achadas()))
         return {};
     return enviar(tentativa);

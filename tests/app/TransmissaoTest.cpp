@@ -488,6 +488,27 @@ TEST_F(Transmissao, OQueNaoSaiuNaoFicaEmDuvida)
     }
 }
 
+TEST_F(Transmissao, SenhaNegadaNaoEPedidaPorCadaDuvida)
+{
+    SemResposta(100);
+    const int em_duvida = SemResposta(200);
+    TPath path = dm.ler_path();
+    path.certificado_arquivo =
+        QString::fromStdString(Pasta.Gravar("senha.pfx", TCertificadoTeste({.Nome = "A"}).PFX("segredo")));
+    dm.gravar_path(path);
+    int pedidos = 0;
+    dmnfse.nfse.SSL.AoPedirSenha = [&](const std::string &) { return ++pedidos, std::string(); };
+    Reabrir();
+    EXPECT_EQ(std::exchange(pedidos, 0), 1);
+    for (const auto &[rascunho, inicio] :
+         {std::pair<int, std::string>{em_duvida, EmDuvida}, {NovoRascunho(dm), "O certificado digital"}}) {
+        EXPECT_EQ(F6(rascunho), 0);
+        EXPECT_THAT(Mensagens(), AllOf(StartsWith(inicio), HasSubstr("A senha do certificado")));
+        EXPECT_EQ(std::exchange(pedidos, 0), 1);
+    }
+    EXPECT_EQ(Duvidas(), 2u);
+}
+
 TEST_F(Transmissao, TodaOperacaoMenosZeroEProducao)
 {
     Configurar(&TConfig_nf::operacao, 2);
