@@ -11,6 +11,8 @@
 
 namespace {
 
+constexpr char EmDuvida[] = "exists (select 1 from envio e where e.numero=n.numero)"; // of the archive row n
+
 // Taker (t) and intermediary (i), looked up from the customers.
 template <class T> TCampos<T> com_partes(TCampos<T> campos)
 {
@@ -132,7 +134,7 @@ const TCampos<TNota_arquivada> &campos_anfse()
         {"cancelada", &T::cancelada},
         {"Arquivo_XML_Cancelamento", &T::Arquivo_XML_Cancelamento},
         {"sem_documento", &T::sem_documento},
-        {"exists (select 1 from envio e where e.numero=n.numero)", &T::em_duvida, TModo::SoLeitura},
+        {EmDuvida, &T::em_duvida, TModo::SoLeitura},
         {"t.email_nfe", &T::email_nfe, TModo::SoLeitura},
     });
     return campos;
@@ -428,17 +430,19 @@ TTotais_anfse totalizar_anfse(TBanco &banco, const TFiltro_anfse &filtro)
     const QString valor = "coalesce(nullif(l.qtde,0),1)*l.valor_servico";
     const QString aliquota = "(select coalesce(sum(" + valor + "*l.aliquota)/nullif(sum(" + valor +
                              "),0),max(l.aliquota)) from anfse1 l where l.numero=n.numero)";
-    banco.Consultar("select count(*),sum(n.valorservicos),sum(n.valorservicos*" + aliquota +
-                        "),count(case when n.enviada is true and n.cancelada is true then 1 end),"
-                        "count(case when n.enviada is not true then 1 end) from anfse n " +
-                        onde.sql,
-                    onde.valores, [&](const QSqlQuery &linha) {
-                        totais.notas = linha.value(0).toInt();
-                        totais.servicos = Arredondar(linha.value(1).toDouble());
-                        totais.imposto = Arredondar(linha.value(2).toDouble() / 100);
-                        totais.canceladas = linha.value(3).toInt();
-                        totais.nao_enviadas = linha.value(4).toInt();
-                    });
+    banco.Consultar(
+        "select count(*),sum(n.valorservicos),sum(n.valorservicos*" + aliquota +
+            "),count(case when n.enviada is true and n.cancelada is true then 1 end),"
+            "count(case when n.enviada is not true then 1 end),count(case when n.enviada is not true then case when " +
+            EmDuvida + " then 1 end end) from anfse n " + onde.sql,
+        onde.valores, [&](const QSqlQuery &linha) {
+            totais.notas = linha.value(0).toInt();
+            totais.servicos = Arredondar(linha.value(1).toDouble());
+            totais.imposto = Arredondar(linha.value(2).toDouble() / 100);
+            totais.canceladas = linha.value(3).toInt();
+            totais.em_duvida = linha.value(5).toInt();
+            totais.nao_enviadas = linha.value(4).toInt() - totais.em_duvida;
+        });
     return totais;
 }
 

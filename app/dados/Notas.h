@@ -40,7 +40,7 @@ struct TFiltro_anfse {
 
 struct TTotais_anfse {
     int notas = 0;
-    int canceladas = 0, nao_enviadas = 0; // among them, and in the sums
+    int canceladas = 0, nao_enviadas = 0, em_duvida = 0; // among them, and in the sums
     double servicos = 0, imposto = 0;
 
     bool operator==(const TTotais_anfse &) const = default;

@@ -320,6 +320,11 @@ TEST_F(Gerenciador, NotaEmDuvida)
     EXPECT_EQ(TTransmissao(dm, dmnfse, Operador).transmitir(rascunho), 0);
     const TNota_arquivada nota = listar_duvidas(dm.banco()).at(0);
     EXPECT_EQ(nota.situacao(), "Em dúvida");
+    {
+        Tfrmgerenciador janela(Operador);
+        Abrir(janela);
+        EXPECT_EQ(janela.findChild<QLabel *>("ressalva")->text(), "Os totais incluem 1 nota em dúvida (?).");
+    }
 
     TAcoes_gerenciador acoes(dm, dmnfse, Operador);
     Operador.Mensagens.clear();

@@ -43,11 +43,15 @@ QString ressalva_dos_totais(const TTotais_anfse &totais)
 {
     QStringList partes;
     for (const auto &[notas, uma, varias] : {std::tuple{totais.canceladas, "nota cancelada", "notas canceladas"},
-                                             {totais.nao_enviadas, "nota não enviada", "notas não enviadas"}}) {
+                                             {totais.nao_enviadas, "nota não enviada", "notas não enviadas"},
+                                             {totais.em_duvida, "nota em dúvida (?)", "notas em dúvida (?)"}}) {
         if (notas > 0)
             partes << QString("%1 %2").arg(notas).arg(notas == 1 ? uma : varias);
     }
-    return partes.isEmpty() ? QString() : "Os totais incluem " + partes.join(" e ") + ".";
+    if (partes.isEmpty())
+        return {};
+    const QString ultima = partes.takeLast();
+    return "Os totais incluem " + partes.join(", ") + (partes.isEmpty() ? "" : " e ") + ultima + ".";
 }
 
 } // namespace

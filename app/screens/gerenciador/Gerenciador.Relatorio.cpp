@@ -101,7 +101,7 @@ void montar_nota(TFolha &folha, double y, const TLinhaImpressa &linha)
 void montar_somas(TFolha &folha, double y, const Tqrnf &l)
 {
     tracar(folha, y + 1);
-    escrever(folha, {"", Margem + 1, 129, false}, y + 6, l.ressalva, leNegrito, 9);
+    escrever(folha, {"", Margem + 1, 160, false}, y + 6, l.ressalva, leNegrito, 9);
     for (const auto &[rotulo, valor] :
          {std::pair{"Valor dos serviços R$", l.servicos}, std::pair{"Valor do Imposto (pela alíquota) R$", l.icms}}) {
         y += 6;
