@@ -224,6 +224,14 @@ TEST_P(NotaAtrasada, ValorAlterado)
     EXPECT_TRUE(listar_nfse(dm.banco()).empty());
 }
 
+TEST_P(NotaAtrasada, BancoPerdidoDaUmaSoMensagem)
+{
+    dm.banco().Executar("alter table nfse rename to nfse_fora");
+    Teclar(Qt::Key_F6);
+    EXPECT_THAT(Caixas, ElementsAre(StartsWith("O banco de dados falhou")));
+    EXPECT_THAT(Janela->findChild<QLabel *>("empresa")->text().toStdString(), StartsWith("Sem ligação"));
+}
+
 TEST_P(NotaAtrasada, NumeroReiniciado)
 {
     TServico_cadastro servico;

@@ -175,19 +175,19 @@ void Tfrmprinc::montar_botoes()
 {
     acao("btnovo", "INS - Fazer nova NFSe", Qt::Key_Insert, [this] {
         if (conferir_servicos())
-            atualizar(editar_nfse(Operador, this));
+            tentar_atualizar(editar_nfse(Operador, this));
     });
     acao("btalterar", "ENTER - Alterar NFSe", {}, [this] { editar_nfse(Operador, this, rascunho_atual()); });
     acao("btenviar", "F6 - Transmitir", Qt::Key_F6, [this] { btenviarClick(); });
     acao("btvisualizar", "F7 - Visualizar", Qt::Key_F7, [this] { btvisualizarClick(); });
     acao("btexcluir", "DEL - Excluir", Qt::Key_Delete, [this] { btexcluirClick(); });
     acao("btreceita", "F9 - Carregar receita", Qt::Key_F9,
-         [this] { atualizar(carregar_receita(Operador, this, rascunho_atual())); });
+         [this] { tentar_atualizar(carregar_receita(Operador, this, rascunho_atual())); });
     Botoes->addSpacing(16);
     acao("btemitidas", "F8 - NFSe's emitidas", Qt::Key_F8, [this] {
         Tfrmgerenciador janela(Operador, this);
         janela.exec();
-        atualizar(janela.rascunho());
+        tentar_atualizar(janela.rascunho());
     });
     Botoes->addSpacing(16);
     acao("btclientes", "&Clientes", {}, [this] { Tfrmbuscacli(this, &Operador).exec(); });
@@ -205,7 +205,7 @@ QPushButton *Tfrmprinc::acao(const QString &nome, const QString &texto, const QK
             const TOcupada ocupada(Ocupada);
             proteger(ao_acionar);
         }
-        atualizar();
+        tentar_atualizar();
         dbgridprod->setFocus();
     });
     novo->setMinimumWidth(190);
@@ -298,6 +298,18 @@ void Tfrmprinc::atualizar(int rascunho)
     mostrar_vazio();
 }
 
+// A failure gets no box: after the one that told of an issued invoice it would read as if that had failed.
+void Tfrmprinc::tentar_atualizar(int rascunho)
+{
+    try {
+        atualizar(rascunho);
+        Relogio->setInterval(9000);
+    } catch (const std::exception &) {
+        Relogio->setInterval(60000); // waiting for a server that is away stops the window
+        Empresa->setText("Sem ligação com o banco de dados: a lista pode estar desatualizada");
+    }
+}
+
 int Tfrmprinc::rascunho_atual() const
 {
     const TRascunho *r = Rascunhos->registro(linha_atual(dbgridprod));
@@ -367,19 +379,11 @@ void Tfrmprinc::marcar_tempo()
         return;
     const TOcupada ocupada(Ocupada);
     liberar_memoria();
-    try {
-        const int atual = rascunho_atual();
-        atualizar();
-        // The next key was meant for the invoice that is gone, not for its neighbour.
-        if (atual != 0 && rascunho_atual() != atual)
-            dbgridprod->setCurrentIndex({});
-        Relogio->setInterval(9000);
-    } catch (const std::exception &) {
-        // A server that is away for a moment: the next action of the operator tells. Waiting for it stops the window,
-        // so it is asked less often.
-        Relogio->setInterval(60000);
-        Empresa->setText("Sem ligação com o banco de dados");
-    }
+    const int atual = rascunho_atual();
+    tentar_atualizar();
+    // The next key was meant for the invoice that is gone, not for its neighbour.
+    if (atual != 0 && rascunho_atual() != atual)
+        dbgridprod->setCurrentIndex({});
 }
 
 // ---------------------------------------------------------------- actions
@@ -395,7 +399,7 @@ void Tfrmprinc::btenviarClick()
     transmissao.AoAvancar = [&](const QString &etapa) { em_curso->mostrar(etapa); };
     transmissao.AoAbrirEmail = [&](const TNota_arquivada &nota) {
         em_curso.reset();
-        atualizar();
+        tentar_atualizar();
         abrir_email_nfse(nota, this, Operador);
     };
     transmissao.transmitir(rascunho);

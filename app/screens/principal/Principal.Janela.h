@@ -46,6 +46,7 @@ private:
     void mostrar_duvidas();
     void mostrar_servicos();
     void mostrar_vazio();
+    void tentar_atualizar(int rascunho = 0);
     void marcar_tempo();
 
     TOperador_tela Tela;
