@@ -93,8 +93,7 @@ void TBanco::Conectar()
                               "\" ou a senha dele. Confira os dois nas configurações.");
         if (PostgreSQL())
             throw EBancoDados("Não foi possível abrir o banco de dados " + onde(Destino) +
-                                  ". Confira o endereço, a rede e se o servidor está ligado. (" + texto + ")",
-                              true);
+                              ". Confira o endereço, a rede e se o servidor está ligado. (" + texto + ")");
         throw EBancoDados("Não foi possível abrir o banco de dados " + onde(Destino) + ": " + texto);
     }
     ++NumeroSessao;
@@ -125,7 +124,7 @@ void TBanco::Desconectar()
 QSqlQuery TBanco::Preparar(const QString &sql, const QVariantList &valores)
 {
     if (Perdida && Profundidade > 0)
-        throw EBancoDados("A conexão com o banco de dados caiu no meio da gravação: nada foi gravado.", true);
+        throw EBancoDados("A conexão com o banco de dados caiu no meio da gravação: nada foi gravado.");
     if (!Db || Perdida)
         Conectar();
     QSqlQuery consulta(*Db);
@@ -160,8 +159,7 @@ void TBanco::Falhar(const QString &sql, const QSqlQuery &consulta)
         if (codigo.isEmpty() || codigo.startsWith("08") || codigo.startsWith("57P")) {
             Perdida = true;
             throw EBancoDados("A conexão com o banco de dados " + onde(Destino) +
-                                  " foi perdida. Confira a rede e tente de novo. (" + causa(erro) + ")",
-                              true);
+                              " foi perdida. Confira a rede e tente de novo. (" + causa(erro) + ")");
         }
     } else if (codigo == "5" || codigo == "6") {
         throw EBancoDados("O banco de dados está ocupado por outro programa. Tente de novo.");
@@ -239,7 +237,7 @@ void TTransacao::Commit()
 {
     // PostgreSQL answers "commit" after a failed statement without an error, and keeps nothing.
     if (Banco.Perdida || Banco.Abortada || Sessao != Banco.NumeroSessao)
-        throw EBancoDados("A gravação foi desfeita por uma falha anterior do banco de dados.", Banco.Perdida);
+        throw EBancoDados("A gravação foi desfeita por uma falha anterior do banco de dados.");
     Banco.Comando(Nivel == 0 ? QString("commit") : "release savepoint nivel" + QString::number(Nivel));
     Aberta = false;
     Banco.Profundidade = Nivel;

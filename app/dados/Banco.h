@@ -13,11 +13,7 @@ class QSqlDatabase;
 // A failure of the database, with a text for the operator.
 class EBancoDados : public std::runtime_error {
 public:
-    explicit EBancoDados(const QString &texto, bool conexao_perdida = false)
-        : std::runtime_error(texto.toStdString()), ConexaoPerdida(conexao_perdida)
-    {
-    }
-    bool ConexaoPerdida;
+    explicit EBancoDados(const QString &texto) : std::runtime_error(texto.toStdString()) {}
 };
 
 // Where a database is: a file, or a database of a PostgreSQL server.

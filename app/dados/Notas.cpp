@@ -206,8 +206,6 @@ const QString DeNfse = "from nfse n left join cliente t on t.codigo=n.tomador_co
 const QString DeAnfse = "from anfse n left join cliente t on t.codigo=n.tomador_codigo "
                         "left join cliente i on i.codigo=n.intermediario_codigo ";
 
-const QString RascunhoSumiu = "O rascunho não existe mais: foi enviado ou excluído em outra janela ou estação.";
-
 } // namespace
 
 // ---- Drafts ----
@@ -285,7 +283,7 @@ void gravar_nfse(TBanco &banco, TRascunho &rascunho, std::vector<TRascunho_linha
     if (novo.numero == 0)
         novo.numero = inserir(banco, "nfse", campos_nfse(), novo, "numero");
     else if (!atualizar<TRascunho>(banco, "nfse", campos_nfse(), novo, nullptr, "numero=?", {novo.numero}))
-        throw EBancoDados(RascunhoSumiu);
+        throw EBancoDados(NotaSumiu);
     banco.Executar("delete from nfse1 where numero=?", {novo.numero});
     for (TRascunho_linha &linha : novas) {
         linha.numero = novo.numero;
@@ -311,7 +309,7 @@ void totalizar_nfse(TBanco &banco, int numero)
     TTransacao transacao(banco);
     const std::optional<TRascunho> lido = ler_nfse(banco, numero);
     if (!lido)
-        throw EBancoDados(RascunhoSumiu);
+        throw EBancoDados(NotaSumiu);
     TRascunho novo = *lido;
     totalizar(novo, listar_nfse1(banco, numero));
     atualizar(banco, "nfse", campos_nfse(), novo, &*lido, "numero=?", {numero});

@@ -7,6 +7,8 @@
 
 class TBanco;
 
+inline constexpr char NotaSumiu[] = "Esta nota não está mais na lista: outra estação a enviou ou excluiu.";
+
 // ---- Drafts ----
 std::vector<TRascunho> listar_nfse(TBanco &banco);
 std::optional<TRascunho> ler_nfse(TBanco &banco, int numero);

@@ -12,7 +12,6 @@ class TNFSeWebserviceResponse;
 
 inline constexpr char ErroNosDados[] = "Erro nos dados da NFSe.";
 inline constexpr char ReinicieONumero[] = "Abra a nota e reinicie o número com o botão \"...\".";
-inline constexpr char NotaSumiu[] = "Esta nota não está mais na lista: outra estação a enviou ou excluiu.";
 inline constexpr char LigacaoCaiu[] = "A ligação com o banco de dados caiu. Tente de novo.";
 
 QString nota_em_uso(const TBloqueio &negado);

@@ -248,7 +248,7 @@ bool TConferencia::excluir_rascunho(int numero)
     if (!excluir)
         return false;
     if (!bloqueio.Obtido())
-        throw EBancoDados(LigacaoCaiu, true);
+        throw EBancoDados(LigacaoCaiu);
     excluir_nfse(banco, numero);
     return true;
 }

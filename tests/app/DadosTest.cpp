@@ -316,7 +316,7 @@ TEST_P(Dados, RascunhoSomaTodasAsLinhas)
 
     auto outra = Estacao("b");
     excluir_nfse(outra->banco(), rascunho.numero);
-    EXPECT_THAT(Falha([&] { gravar_nfse(dm->banco(), lido, lidas); }), HasSubstr("não existe mais"));
+    EXPECT_THAT(Falha([&] { gravar_nfse(dm->banco(), lido, lidas); }), HasSubstr("não está mais na lista"));
     EXPECT_EQ(dm->banco().Valor("select count(*) from nfse1").toInt(), 0);
 }
 

@@ -216,7 +216,7 @@ int carregar_venda(TBanco &banco, TOperador &operador, int numero, int rascunho)
                                    "Se ela foi emitida, esta receita fica sem nota. Trocar assim mesmo ?"))
             return 0;
         else if (!bloqueio.Obtido())
-            throw EBancoDados(LigacaoCaiu, true);
+            throw EBancoDados(LigacaoCaiu);
     }
     const std::vector<TRascunho> gravadas = gravar_notas(banco, *venda, convertida.notas, rascunho);
     bloqueio.Soltar();
