@@ -107,8 +107,8 @@ TConferencia::TResposta TConferencia::consultar_emissao(const TNota_arquivada &l
 
     const TNotaFiscal *nota = obter_documento(nfse, chave, linha.chdps);
     if (!nota)
-        sem_resposta("O serviço indica para este número a NFS-e de chave " + q(chave) +
-                         ", mas não mandou o documento dela. Tente de novo mais tarde.",
+        sem_resposta("Este número tem a NFS-e de chave " + q(chave) +
+                         ", mas o serviço não mandou o documento dela. Tente de novo mais tarde.",
                      nfse.WebService.ConsultaNFSe);
     if (linha.enviada)
         return TResposta::Emitida;
