@@ -695,15 +695,11 @@ std::string NomeDeArquivoSeguro(std::string_view nome)
 
 // ---- Codes ----
 
-int DigitoModulo11(std::string_view numeros)
+int DigitoModulo11(std::string_view codigo, int pesoMaximo)
 {
     int soma = 0, peso = 2;
-    for (std::size_t i = numeros.size(); i-- > 0;) {
-        if (!EhNumeral(numeros[i]))
-            continue;
-        soma += (numeros[i] - '0') * peso;
-        peso = peso == 9 ? 2 : peso + 1;
-    }
+    for (std::size_t i = codigo.size(); i-- > 0; peso = peso == pesoMaximo ? 2 : peso + 1)
+        soma += (codigo[i] - '0') * peso;
     const int resto = soma % 11;
     return resto < 2 ? 0 : 11 - resto;
 }

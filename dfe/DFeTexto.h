@@ -142,7 +142,8 @@ std::string NomeDeArquivoSeguro(std::string_view nome);
 
 // ---- Codes ----
 
-int DigitoModulo11(std::string_view numeros);
+// Of a code without punctuation, with weights that grow from the right. A letter counts by its place after "0".
+int DigitoModulo11(std::string_view codigo, int pesoMaximo = 9);
 std::string ExtrairChaveDoId(std::string_view id);
 int ExtrairUFDaChave(std::string_view chave);
 std::string SiglaUF(int codigo);      // unlisted: empty

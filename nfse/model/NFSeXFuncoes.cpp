@@ -61,17 +61,6 @@ template <const std::string_view &Dados, class T> TBacenEIso Procurar(T TBacenEI
     return {};
 }
 
-// Sum of the figures by their weights, which grow from the right. A letter counts by its place after "0".
-int DigitoPorPesos(std::string_view texto, int pesoMaximo)
-{
-    int soma = 0, peso = 2;
-    for (std::size_t i = texto.size(); i-- > 0;) {
-        soma += (texto[i] - '0') * peso;
-        peso = peso == pesoMaximo ? 2 : peso + 1;
-    }
-    return soma % 11 < 2 ? 0 : 11 - soma % 11;
-}
-
 bool DigitosConferem(std::string_view numero, int pesoMaximo)
 {
     const std::size_t base = numero.size() - 2;
@@ -80,8 +69,8 @@ bool DigitosConferem(std::string_view numero, int pesoMaximo)
             return false;
     if (numero.find_first_not_of(numero.front()) == std::string_view::npos)
         return false; // a row of equal figures passes the sum, but nobody has it
-    return DigitoPorPesos(numero.substr(0, base), pesoMaximo) == numero[base] - '0' &&
-           DigitoPorPesos(numero.substr(0, base + 1), pesoMaximo) == numero[base + 1] - '0';
+    return DigitoModulo11(numero.substr(0, base), pesoMaximo) == numero[base] - '0' &&
+           DigitoModulo11(numero.substr(0, base + 1), pesoMaximo) == numero[base + 1] - '0';
 }
 
 // Name of the tag that begins at a "<", with what stands before the name.

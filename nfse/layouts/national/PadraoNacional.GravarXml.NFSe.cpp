@@ -4,20 +4,6 @@
 
 #include "dfe/DFeTexto.h"
 
-namespace {
-
-// As DigitoModulo11; a letter of the CNPJ counts by its place after "0".
-int DigitoDaChave(std::string_view chave)
-{
-    int soma = 0, peso = 2;
-    for (std::size_t i = chave.size(); i-- > 0; peso = peso == 9 ? 2 : peso + 1)
-        soma += (chave[i] - '0') * peso;
-    const int resto = soma % 11;
-    return resto < 2 ? 0 : 11 - resto;
-}
-
-} // namespace
-
 TXmlNode TNFSeW_PadraoNacional::GerarXmlNFSe()
 {
     FpVersao = VersaoNFSeToStr(VersaoNFSe);
@@ -33,7 +19,7 @@ std::string TNFSeW_PadraoNacional::GerarChaveNFSe() const
     std::string chave = ZerosAEsquerda(MunicipioDoEmitente(), 7) + "1" + TipoEDocumento(DocumentoDoEmitente()) +
                         ZerosAEsquerda(numero, 13) + DataParaTexto(DataHoraEmissao(), "yymm") +
                         ZerosAEsquerda(codigo, 9);
-    chave += std::to_string(DigitoDaChave(chave));
+    chave += std::to_string(DigitoModulo11(chave));
     return chave;
 }
 
