@@ -73,15 +73,6 @@ EVP_PKEY *TransferirChave(EVP_PKEY *chave)
     return retorno;
 }
 
-std::string NomeCompleto(const X509_NAME *nome)
-{
-    const TBio bio(BIO_new(BIO_s_mem()));
-    X509_NAME_print_ex(bio.get(), nome, 0, XN_FLAG_RFC2253 & ~ASN1_STRFLGS_ESC_MSB);
-    char *texto = nullptr;
-    const long n = BIO_get_mem_data(bio.get(), &texto);
-    return std::string(texto, size_t(n));
-}
-
 std::string NomeComum(const X509_NAME *nome)
 {
     std::string retorno;
@@ -317,8 +308,6 @@ void TDFeCertificado::LerDados()
     FNumeroSerie = NormalizarNumeroSerie(hexa);
     OPENSSL_free(hexa);
 
-    FSubjectName = NomeCompleto(X509_get_subject_name(FCertificado));
-    FEmissor = NomeComum(X509_get_issuer_name(FCertificado));
     // "COMPANY NAME:12345678000199"
     FRazaoSocial = NomeComum(X509_get_subject_name(FCertificado));
     FCNPJ = CNPJDoNomeAlternativo(FCertificado);

@@ -28,11 +28,9 @@ public:
     TDFeCertificado &operator=(const TDFeCertificado &) = delete;
 
     const std::string &NumeroSerie() const { return FNumeroSerie; } // as NormalizarNumeroSerie gives it
-    const std::string &SubjectName() const { return FSubjectName; }
     const std::string &RazaoSocial() const { return FRazaoSocial; }
     const std::string &CNPJ() const { return FCNPJ; } // empty for a person's certificate
-    const std::string &Emissor() const { return FEmissor; }
-    TDataHora DataVencimento() const; // Brasilia time
+    TDataHora DataVencimento() const;                 // Brasilia time
     bool Vencido() const;
     const std::string &Base64() const { return FBase64; } // the certificate alone, DER
 
@@ -47,7 +45,7 @@ private:
     X509 *FCertificado = nullptr;
     EVP_PKEY *FChave = nullptr;
     std::vector<X509 *> FCadeia;
-    std::string FNumeroSerie, FSubjectName, FRazaoSocial, FCNPJ, FEmissor, FBase64;
+    std::string FNumeroSerie, FRazaoSocial, FCNPJ, FBase64;
     std::time_t FVencimento = 0;
 };
 

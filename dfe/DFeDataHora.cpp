@@ -371,11 +371,6 @@ TDataHora TextoParaData(std::string_view texto, std::string_view formato, TDataH
 const TFusoHorario &FusoHorarioAtual() { return Fuso(); }
 void DefinirFusoHorario(TFusoHorario fuso) { Fuso() = std::move(fuso); }
 
-std::string FusoHorarioDaUF(std::string_view uf, TDataHora data)
-{
-    return TextoDoDeslocamento(DeslocamentoDaUF(uf, data));
-}
-
 std::string DataHoraComFuso(TDataHora data, std::string_view uf, bool sempreDaUF)
 {
     if (data.Vazia())

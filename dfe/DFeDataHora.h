@@ -31,13 +31,11 @@ public:
     TDataHora SomarSegundos(std::int64_t segundos) const;
     TDataHora SomenteData() const;
 
-    // Milliseconds since the beginning of 30/12/1899, the day that a time without date belongs to.
-    constexpr std::int64_t Milissegundos() const { return Valor; }
-
     constexpr auto operator<=>(const TDataHora &) const = default;
 
 private:
     explicit constexpr TDataHora(std::int64_t ms) : Valor(ms) {}
+    // Milliseconds since the beginning of 30/12/1899, the day that a time without date belongs to.
     std::int64_t Valor = 0;
 };
 
@@ -61,9 +59,6 @@ struct TFusoHorario {
 // The time zone that documents are written in, shared by the whole program.
 const TFusoHorario &FusoHorarioAtual();
 void DefinirFusoHorario(TFusoHorario fuso);
-
-// Offset of a state at a local date, as "-03:00".
-std::string FusoHorarioDaUF(std::string_view uf, TDataHora data);
 
 // yyyy-mm-ddThh:nn:ss-03:00 of a date and time of this machine. The instant stays the same in whatever zone it is told.
 std::string DataHoraComFuso(TDataHora data, std::string_view uf, bool sempreDaUF = false);

@@ -516,16 +516,6 @@ void TEnvio::LevantarFalha() const
 
 } // namespace
 
-std::string THttpResposta::Cabecalho(std::string_view nome) const
-{
-    for (const auto &[chave, valor] : Cabecalhos) {
-        if (IgualSemCaixa(chave, nome)) {
-            return valor;
-        }
-    }
-    return {};
-}
-
 THttpResposta THttp::Enviar(const THttpPedido &pedido, const std::function<void()> &aoEsperar)
 {
     TEnvio envio(pedido);

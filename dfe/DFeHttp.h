@@ -33,9 +33,6 @@ struct THttpResposta {
     TCabecalhosHttp Cabecalhos;
     std::string Corpo; // bytes
     int Duracao = 0;   // ms
-
-    // Value of the first header of that name in any case, empty when there is none.
-    std::string Cabecalho(std::string_view nome) const;
 };
 
 // The request got no answer. The message names host and cause in words an operator understands.

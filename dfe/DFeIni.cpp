@@ -113,12 +113,6 @@ double TIni::LerDecimal(std::string_view secao, std::string_view chave, double p
     return TextoParaDecimal(LerTexto(secao, chave), padrao);
 }
 
-bool TIni::LerLogico(std::string_view secao, std::string_view chave, bool padrao) const
-{
-    const std::string valor = LerTexto(secao, chave);
-    return valor.empty() ? padrao : valor == "1" || IgualSemCaixa(valor, "true");
-}
-
 TDataHora TIni::LerDataHora(std::string_view secao, std::string_view chave, TDataHora padrao) const
 {
     return TextoParaData(LerTexto(secao, chave), "dd/mm/yyyy", padrao);
@@ -145,32 +139,10 @@ void TIni::GravarInteiro(std::string_view secao, std::string_view chave, std::in
     GravarTexto(secao, chave, std::to_string(valor));
 }
 
-void TIni::GravarDecimal(std::string_view secao, std::string_view chave, double valor, int casas)
-{
-    const std::string formato = casas > 0 ? "0." + std::string(static_cast<std::size_t>(casas), '0') : "0";
-    GravarTexto(secao, chave, DecimalParaTexto(valor, formato, ","));
-}
-
-void TIni::GravarLogico(std::string_view secao, std::string_view chave, bool valor)
-{
-    GravarTexto(secao, chave, valor ? "1" : "0");
-}
-
 void TIni::GravarDataHora(std::string_view secao, std::string_view chave, TDataHora valor)
 {
     const bool soData = valor == valor.SomenteData();
     GravarTexto(secao, chave, DataParaTexto(valor, soData ? "dd/mm/yyyy" : "dd/mm/yyyy hh:nn:ss"));
-}
-
-void TIni::ApagarSecao(std::string_view secao)
-{
-    const TSecao *achada = Procurar(secao);
-    if (!achada)
-        return;
-    FSecoes.erase(FSecoes.begin() + (achada - FSecoes.data()));
-    FIndice.clear();
-    for (std::size_t i = 0; i < FSecoes.size(); ++i)
-        FIndice.emplace(Minusculas(FSecoes[i].Nome), i);
 }
 
 void CarregarIniTextoOuArquivo(const std::string &textoOuArquivo, TIni &ini)

@@ -32,17 +32,13 @@ public:
     std::string LerTexto(std::string_view secao, std::string_view chave, std::string_view padrao = {}) const;
     std::int64_t LerInteiro(std::string_view secao, std::string_view chave, std::int64_t padrao = 0) const;
     double LerDecimal(std::string_view secao, std::string_view chave, double padrao = 0) const;
-    bool LerLogico(std::string_view secao, std::string_view chave, bool padrao = false) const;
     TDataHora LerDataHora(std::string_view secao, std::string_view chave, TDataHora padrao = {}) const;
 
     // What stands for a line break inside a value.
     std::string QuebradeLinha = ";";
     void GravarTexto(std::string_view secao, std::string_view chave, std::string_view valor);
     void GravarInteiro(std::string_view secao, std::string_view chave, std::int64_t valor);
-    void GravarDecimal(std::string_view secao, std::string_view chave, double valor, int casas = 2);
-    void GravarLogico(std::string_view secao, std::string_view chave, bool valor);
     void GravarDataHora(std::string_view secao, std::string_view chave, TDataHora valor); // the time when there is one
-    void ApagarSecao(std::string_view secao);
 
 private:
     struct TSecao {

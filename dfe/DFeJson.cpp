@@ -121,15 +121,6 @@ TJsonValor TJsonValor::Lista()
     return valor;
 }
 
-TJsonValor TJsonValor::Numero(std::string_view literal)
-{
-    TJsonValor valor;
-    if (!TentarLer(literal, valor) || !valor.EhNumero())
-        throw EDFeException(Formatar("Número JSON inválido: %s", {literal}));
-    valor.FTexto = Aparar(literal);
-    return valor;
-}
-
 TJsonValor TJsonValor::Ler(std::string_view texto)
 {
     TJsonValor valor;

@@ -31,7 +31,6 @@ public:
 
     static TJsonValor Objeto();
     static TJsonValor Lista();
-    static TJsonValor Numero(std::string_view literal); // as it is to be written: "100.00"; raises when it is none
 
     // Raises EDFeException for a text that is no JSON.
     static TJsonValor Ler(std::string_view texto);
@@ -39,7 +38,6 @@ public:
     static bool TentarLer(std::string_view texto, TJsonValor &valor);
 
     TTipo Tipo() const { return FTipo; }
-    bool EhNulo() const { return FTipo == TTipo::Nulo; }
     bool EhObjeto() const { return FTipo == TTipo::Objeto; }
     bool EhLista() const { return FTipo == TTipo::Lista; }
     bool EhTexto() const { return FTipo == TTipo::Texto; }

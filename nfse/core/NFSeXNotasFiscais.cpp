@@ -99,16 +99,6 @@ bool TNotasFiscais::LoadFromString(const std::string &texto, bool gerarRps)
     return true;
 }
 
-bool TNotasFiscais::LoadFromIni(const std::string &iniOuArquivo)
-{
-    if (SemEspacosAoRedor(iniOuArquivo).empty())
-        return false;
-    TNotaFiscal nota(FComponente);
-    FComponente.ProvedorSelecionado().LerIni(iniOuArquivo, nota.NFSe);
-    Adicionar(std::move(nota));
-    return true;
-}
-
 bool TNotasFiscais::MesmoNumero(std::string_view a, std::string_view b)
 {
     // A long answer asks this of every pair of its invoices, and the last figure tells most of them apart.

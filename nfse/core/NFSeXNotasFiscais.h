@@ -58,7 +58,6 @@ public:
 
     // Reads one invoice from the text into the list; false and nothing added for a blank text.
     bool LoadFromString(const std::string &texto, bool gerarRps = true);
-    bool LoadFromIni(const std::string &iniOuArquivo);
 
     // nullptr when none. Numerals are compared without leading zeros.
     TNotaFiscal *FindByRps(const std::string &numero, const std::string &serie = {});

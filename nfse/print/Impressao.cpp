@@ -5,7 +5,6 @@
 
 #include <QBuffer>
 #include <QGuiApplication>
-#include <QImage>
 #include <QPainter>
 #include <QPdfWriter>
 #include <QPrinter>
@@ -123,15 +122,4 @@ void SalvarPdf(const QString &arquivo, const TImpressao &impressao)
             Falhar("Não foi possível montar o PDF \"" + arquivo + "\".");
     }
     GravarArquivo(arquivo.toStdString(), saida.data().toStdString());
-}
-
-QImage PaginaComoImagem(const TImpressao &impressao, int pagina, double pontosPorPolegada)
-{
-    const QSizeF tamanho = QSizeF(impressao.Largura, impressao.Altura) * pontosPorPolegada / 25.4;
-    QImage imagem(tamanho.toSize(), QImage::Format_RGB32);
-    imagem.fill(Qt::white);
-    QPainter pintor(&imagem);
-    pintor.setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing);
-    PintarPagina(pintor, impressao, pagina, pontosPorPolegada, {});
-    return imagem;
 }

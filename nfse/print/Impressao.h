@@ -5,12 +5,11 @@
 
 #include <functional>
 
-class QImage;
 class QMarginsF;
 class QPainter;
 class QPrinter;
 
-// A list of pages that can go to a printer, a PDF or a picture. The painter comes with 1 unit = 0.01 mm and its
+// A list of pages that can go to a printer, a PDF or the screen. The painter comes with 1 unit = 0.01 mm and its
 // origin at the page's top left corner.
 struct TImpressao {
     QString Titulo;
@@ -27,7 +26,6 @@ void ImprimirEm(QPrinter &impressora, const TImpressao &impressao);
 void ImprimirNaImpressora(const QString &nome, const TImpressao &impressao);
 // Creates the folder; an existing file is replaced only when the new one is complete.
 void SalvarPdf(const QString &arquivo, const TImpressao &impressao);
-QImage PaginaComoImagem(const TImpressao &impressao, int pagina, double pontosPorPolegada);
 
 // Shrinks the page evenly when the printer cannot reach its border (both in mm).
 QTransform AjusteParaImpressora(const TImpressao &impressao, const QMarginsF &inalcancavel);

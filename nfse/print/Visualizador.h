@@ -14,7 +14,6 @@ public:
 
     QString Impressora; // offered first when printing
 
-    double Zoom() const { return FZoom; } // 1 is the size on paper
     void SetZoom(double zoom);
     void AjustarALargura();
 
@@ -30,6 +29,6 @@ private:
     TImpressao FImpressao;
     QScrollArea *FRolagem;
     QWidget *FPaginas;
-    double FZoom = 1;
+    double FZoom = 1; // 1 is the size on paper
     bool FLarguraInteira = true;
 };

@@ -150,11 +150,10 @@ TEST(Json, WritesCompactlyInOrder)
     TJsonValor json;
     json.Definir("z", "a\"\\\n\x01é/").Definir("a", 100.0).Definir("p", 0.00001).Definir("i", 5).Definir("b", false);
     json.Definir("l", TJsonValor::Lista().Adicionar("x").Adicionar(TJsonValor::Objeto())).Definir("n", {});
-    json.Definir("v", TJsonValor::Numero("10.50")).Definir("i", 6);
+    json.Definir("v", TJsonValor::Ler("10.50")).Definir("i", 6);
     EXPECT_EQ(json.Json(),
               R"({"z":"a\"\\\n\u0001é/","a":100,"p":0.00001,"i":6,"b":false,"l":["x",{}],"n":null,"v":10.50})");
     EXPECT_EQ(TJsonValor::Ler(json.Json()).Json(), json.Json());
-    EXPECT_THROW(TJsonValor::Numero("1,5"), EDFeException);
     EXPECT_THROW(json.Adicionar(1), EDFeException);
 }
 
@@ -167,18 +166,16 @@ TEST(Ini, ReadsAndWrites)
     EXPECT_EQ(ini.LerDecimal("Rps", "Valor"), 1234.56);
     EXPECT_EQ(ini.LerTexto("Rps", "URL"), "http://x?a=b");
     EXPECT_EQ(ini.LerDataHora("Rps", "Data"), TDataHora::De(2024, 5, 31, 10, 20, 30));
-    EXPECT_TRUE(ini.LerLogico("Rps", "Ativo"));
+    EXPECT_EQ(ini.LerTexto("Rps", "Ativo"), "true");
     EXPECT_EQ(ini.LerTexto("nada", "x", "padrão"), "padrão");
     EXPECT_EQ(ini.Secoes(), (std::vector<std::string>{"Rps", "outra"}));
 
     TIni nova;
     nova.GravarTexto("Serviço", "Descricao", "um\r\n[dois]\nA=1");
-    nova.GravarDecimal("SERVIÇO", "Valor", 1.005);
+    nova.GravarTexto("SERVIÇO", "Valor", "1,01");
     nova.GravarDataHora("Serviço", "Dia", TDataHora::De(2024, 5, 31));
-    nova.GravarLogico("Outra", "Sim", true);
     nova.GravarInteiro("Serviço", "valor", 3);
     nova.GravarTexto("X", "Y", "Z");
-    nova.ApagarSecao("outra");
     const TIni movida = std::move(nova);
     EXPECT_EQ(movida.Texto(), "[Serviço]\nDescricao=um;[dois];A=1\nValor=3\nDia=31/05/2024\n\n[X]\nY=Z\n");
     EXPECT_EQ(movida.LerTexto("x", "y"), "Z");

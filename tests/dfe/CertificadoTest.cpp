@@ -41,8 +41,6 @@ TEST_F(Certificado, DadosDoTitular)
     EXPECT_EQ(certificado->NumeroSerie(), "A1B2C3D4E");
     EXPECT_EQ(certificado->CNPJ(), "12345678000195");
     EXPECT_EQ(certificado->RazaoSocial(), "PADARIA SÃO JOSÉ LTDA");
-    EXPECT_EQ(certificado->SubjectName(), "CN=PADARIA SÃO JOSÉ LTDA:12345678000195");
-    EXPECT_EQ(certificado->Emissor(), "AC Teste");
     EXPECT_FALSE(certificado->Vencido());
     EXPECT_GE(certificado->DataVencimento(), TDataHora::Hoje().SomarDias(29));
     EXPECT_LE(certificado->DataVencimento(), TDataHora::Hoje().SomarDias(32));

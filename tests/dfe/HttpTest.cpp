@@ -7,7 +7,10 @@
 #include <gmock/gmock.h>
 
 using testing::AllOf;
+using testing::Contains;
 using testing::HasSubstr;
+using testing::Pair;
+using testing::StrCaseEq;
 
 namespace {
 
@@ -87,7 +90,7 @@ TEST_F(Http, QualquerVerboComCorpoECabecalhos)
         Pedido.Senha = "x:y";
         const THttpResposta r = Enviar("/pasta com espaço/a.xml?b=1");
         EXPECT_EQ(r.Status, 200);
-        EXPECT_EQ(r.Cabecalho("content-TYPE"), "application/octet-stream");
+        EXPECT_THAT(r.Cabecalhos, Contains(Pair(StrCaseEq("Content-Type"), "application/octet-stream")));
         EXPECT_THAT(r.Corpo,
                     AllOf(HasSubstr("\"metodo\": \"" + std::string(c.Metodo) + "\""),
                           HasSubstr("/pasta%20com%20espa%c3%a7o/a.xml?b=1"),

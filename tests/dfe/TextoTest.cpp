@@ -353,9 +353,9 @@ TEST(Dates, TheInstantStaysInEveryZone)
     DefinirFusoHorario({fusoFixo, "+01:00"});
     EXPECT_EQ(DataHoraComFuso(data, "SP"), "2024-05-31T04:30:00+01:00");
     DefinirFusoHorario({});
-    EXPECT_EQ(FusoHorarioDaUF("SP", TDataHora::De(2018, 12, 1)), "-02:00");
-    EXPECT_EQ(FusoHorarioDaUF("BA", TDataHora::De(2018, 12, 1)), "-03:00");
-    EXPECT_EQ(FusoHorarioDaUF("SP", TDataHora::De(2019, 12, 1)), "-03:00");
+    EXPECT_EQ(DataHoraComFuso(TDataHora::De(2018, 12, 1, 12), "SP", true), "2018-12-01T13:00:00-02:00");
+    EXPECT_EQ(DataHoraComFuso(TDataHora::De(2018, 12, 1, 12), "BA", true), "2018-12-01T12:00:00-03:00");
+    EXPECT_EQ(DataHoraComFuso(TDataHora::De(2019, 12, 1, 12), "SP", true), "2019-12-01T12:00:00-03:00");
 }
 #endif
 

@@ -1,1 +1,0 @@
-#include "dfe/DFeBase.h"
