@@ -137,7 +137,7 @@ bool TNFSeXProvider::ConferirQuantidade(TNFSeEmiteResponse &Response, std::strin
     return Response.Erros.Count() == 0;
 }
 
-bool TNFSeXProvider::ConferirItens(TNFSeEmiteResponse &Response)
+bool TNFSeXProvider::ConferirItens(TNFSeWebserviceResponse &Response)
 {
     for (const TNotaFiscal &nota : FAOwner.NotasFiscais)
         if (nota.NFSe.Servico.ItemServico.Count() == 0) {

@@ -258,7 +258,7 @@ protected:
     // False when there is no invoice or more than Response.MaxRps. documento: "RPS", in the national layout "DPS".
     bool ConferirQuantidade(TNFSeEmiteResponse &Response, std::string_view documento = "RPS");
     // For layouts that carry the amount in the items alone: false when an invoice has none.
-    bool ConferirItens(TNFSeEmiteResponse &Response);
+    bool ConferirItens(TNFSeWebserviceResponse &Response);
     std::string PrepararRps(TNotaFiscal &nota, bool assinar);
     // The written document as the service wants it now, before it is signed.
     virtual std::string FormaDeEnvio(const std::string &rps);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "dfe/DFeDataHora.h"
+#include "dfe/DFeJson.h"
 #include "nfse/core/NFSeXErros.h"
 #include "nfse/model/NFSeXClass.h"
 #include "nfse/model/NFSeXConversao.h"
@@ -112,8 +113,15 @@ struct TCancelamentoConsultado {
 
 // ---------------------------------------------------------------- responses
 
-// Services fill a number that they do not have with zeros.
-constexpr bool NumeroInformado(std::string_view numero) { return numero.find_first_not_of("0 ") != numero.npos; }
+// Services fill a number, code or protocol that they do not have with zeros, "-1", "false" or the reason why not.
+bool NumeroInformado(std::string_view numero);
+
+// For answers in prose, where a refusal uses the words of a success: "não foi cancelada com sucesso".
+bool DizRecusa(std::string_view texto);
+bool NegaOuAdia(std::string_view texto); // also what is still to be done: "será emitida"
+bool DizQueCancelou(std::string_view texto);
+// What an answer of no known form says against the request, at any depth; empty when nothing.
+std::string RecusaEmJson(const TJsonValor &json);
 
 // What the provider base notes while an answer is read, to judge it afterwards.
 struct TLeituraDaResposta {

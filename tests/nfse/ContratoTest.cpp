@@ -12,7 +12,9 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <functional>
 #include <optional>
+#include <regex>
 
 namespace {
 
@@ -78,6 +80,7 @@ const std::string Usuario = "josé " + Sinais, Senha = "maçã " + Sinais + Marc
 struct TOpcoes {
     std::string Senha = ::Senha;
     bool Gravar = false;
+    std::function<void(TNFSe &)> Mudar = {}; // each invoice
 };
 
 class TExecucao {
@@ -103,6 +106,9 @@ public:
         for (TNotaFiscal &nota : componente.NotasFiscais)
             nota.NFSe.Prestador.RazaoSocial = nota.NFSe.Tomador.RazaoSocial = nota.NFSe.Servico.Discriminacao =
                 "Ávila " + Sinais;
+        if (opcoes.Mudar)
+            for (TNotaFiscal &nota : componente.NotasFiscais)
+                opcoes.Mudar(nota.NFSe);
         componente.AoRegistrarLog = [this](const std::string &mensagem) { return FLog += mensagem + "\n", false; };
         try {
             Resposta = FEnsaio.Executar(std::move(respostas));
@@ -130,6 +136,8 @@ public:
         return std::ranges::any_of(FEnsaio.Componente.NotasFiscais,
                                    [](const TNotaFiscal &nota) { return nota.TemXmlNfse() || nota.Confirmada; });
     }
+
+    TNotasFiscais &Notas() { return FEnsaio.Componente.NotasFiscais; }
 
     void ConferirSegredos() const
     {
@@ -288,6 +296,19 @@ std::map<std::string, TRespostaDeTeste> RespostasQueNadaConfirmam(const std::str
     };
 }
 
+// A good answer with that text in the place of each of its values, also in a document that it holds escaped.
+std::string ComValoresTrocados(const std::string &boa, const std::string &texto)
+{
+    static const std::regex DoXml(R"((>|&gt;)(?!\s*(<|&lt;))(?:[^<>&]|&(?!lt;|gt;)){1,500}(?=</|&lt;/))"),
+        DoJson(R"re(("\w+" ?: ?)("[^"]{0,500}"|[\w.]+))re");
+    const bool json = boa.starts_with('{') || boa.starts_with('[');
+    const std::string trocada = json ? std::regex_replace(boa, DoJson, "$01" + TextoJson(texto))
+                                     : std::regex_replace(boa, DoXml, "$01" + texto);
+    // A national invoice has its key in an attribute.
+    static const std::regex Chave(R"(NFS\d{50})");
+    return trocada == boa ? texto : std::regex_replace(trocada, Chave, "");
+}
+
 // Refusals that quote the request.
 TRespostas Ecos(const TPedidoRecebido &pedido)
 {
@@ -321,11 +342,43 @@ protected:
         return recusado;
     }
 
+    // propria: which of the answers is that of the operation itself.
+    static void ConferirRecusasEmPalavras(const TCaso &caso, const TRespostas &boas, std::size_t propria)
+    {
+        for (const char *recusa : {"Erro: RPS 12 invalido", "Nota 77 nao foi cancelada com sucesso", "0", "-1"}) {
+            TRespostas respostas = boas;
+            respostas[propria].Corpo = ComValoresTrocados(boas[propria].Corpo, recusa);
+            TExecucao e(Linha(), caso, respostas);
+            EXPECT_FALSE(e.Resposta.Sucesso || e.Resposta.SucessoCanc) << respostas[propria].Corpo;
+            EXPECT_FALSE(caso.Antes.empty() && e.TemNotaEmitida()) << respostas[propria].Corpo;
+        }
+    }
+
+    // An invoice without items is refused or goes out with its description and amount.
+    static void ConferirNotaEnviada(const TCaso &caso, const TRespostas &boas)
+    {
+        const auto semItens = [&](const char *descricao, double valor) {
+            const auto mudar = [&](TNFSe &nota) {
+                nota.Servico.ItemServico.Clear();
+                nota.Servico.Discriminacao = descricao;
+                TValores &v = nota.Servico.Valores;
+                v.ValorServicos = v.BaseCalculo = v.ValorLiquidoNfse = valor;
+            };
+            TExecucao e(Linha(), caso, boas, {.Mudar = mudar});
+            return e.Resposta.Sucesso ? e.Notas().Items(0).XmlRps : "";
+        };
+        // Compared, and not searched: some systems encipher their values.
+        if (const std::string rps = semItens("Telhado", 4321); !rps.empty()) {
+            EXPECT_NE(rps, semItens("Parede", 4321)) << "the description does not go out";
+            EXPECT_NE(rps, semItens("Telhado", 8765)) << "the amount does not go out";
+        }
+    }
+
     static void Conferir(const TCaso &caso)
     {
         const TLinhaDeProvedor &linha = Linha();
         const TRespostas boas = RespostasDoCaso(caso);
-        const TExecucao normal(linha, caso, boas, {.Gravar = true});
+        TExecucao normal(linha, caso, boas, {.Gravar = true});
         std::size_t anteriores = 0; // requests before the operation's own
         for (const TCaso &passo : caso.Primeiro)
             anteriores += passo.Todas("Resposta").size();
@@ -339,6 +392,15 @@ protected:
         normal.ConferirSegredos();
         const TExecucao curta(linha, caso, boas, {.Senha = SenhaCurta, .Gravar = true});
         curta.ConferirSegredos();
+
+        const bool emite = caso.Operacao.starts_with("Emitir"), envia = emite || caso.Operacao == "Substituir";
+        if (normal.Resposta.Sucesso && (envia || caso.Operacao == "Cancelar"))
+            ConferirRecusasEmPalavras(caso, boas, anteriores + caso.Todas("Resposta").size() - 1);
+        if (normal.Resposta.Sucesso && envia)
+            ConferirNotaEnviada(caso, boas);
+        if (emite) {
+            EXPECT_EQ(normal.Notas().Count(), TextoParaInteiro(caso.Valor("Notas"), 1)) << "a twin, or an invoice lost";
+        }
 
         // Each request in turn goes wrong, those before it, such as a login, having been answered.
         const std::size_t etapas = std::min(normal.Pedidos.size(), std::max<std::size_t>(boas.size(), 1));

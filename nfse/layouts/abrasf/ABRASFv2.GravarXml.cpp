@@ -103,8 +103,8 @@ TXmlNode TNFSeW_ABRASFv2::GerarInfDeclaracaoPrestacaoServico()
     no.AppendChild(AddNode(tcInt, "#9", "SerieTalonario", 1, 3, NrOcorrSerieTal, n.SerieTalonario));
     no.AppendChild(AddNode(tcInt, "#9", "FormaPagamento", 1, 3, NrOcorrFormaPag, n.FormaPagamento));
     no.AppendChild(AddNode(tcInt, "#9", "NumeroParcelas", 1, 3, NrOcorrNumParcelas, n.NumeroParcelas));
-    no.AppendChild(AddNode(tcStr, "#9", "Producao", 1, 1, NrOcorrProducao, FpAOwner->SimNaoToStr(n.Producao),
-                           "Identificação do Ambiente"));
+    no.AppendChild(AddNode(tcStr, "#9", "Producao", 1, 1, NrOcorrProducao,
+                           FpAOwner->SimNaoToStr(Ambiente == taProducao ? snSim : snNao), "Identificação do Ambiente"));
     no.AppendChild(AddNode(tcDat, "#9", "DataPagamento", 10, 10, NrOcorrDataPagamento, n.DataPagamento));
     no.AppendChild(GerarValoresServico());
     no.AppendChild(GerarQuartos());

@@ -186,7 +186,7 @@ template <class TBase> bool TComMensagensABRASF<TBase>::CarregarNFSeRetornoLote(
 {
     const TXmlNode inf = Filho(Filho(AcharCompNfse(compNfse), "Nfse"), "InfNfse");
     // Some services fill the place of an invoice that they did not issue with blanks and zeros.
-    if (!NumeroInformado(TextoDoFilho(inf, "Numero")) && TextoDoFilho(inf, "CodigoVerificacao").empty())
+    if (!NumeroInformado(TextoDoFilho(inf, "Numero")) && !NumeroInformado(TextoDoFilho(inf, "CodigoVerificacao")))
         return false;
     const auto texto = [](TXmlNode no, const char *nome) { return LerConteudoTipado(Filho(no, nome), tcStr).Texto(); };
 

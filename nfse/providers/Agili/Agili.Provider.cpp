@@ -90,6 +90,8 @@ protected:
 
     void GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params) override
     {
+        if (!ConferirItens(Response)) // the description stands nowhere else
+            return;
         if (Response.ModoEnvio == meUnitario) {
             Response.ArquivoEnvio = Mensagem("GerarNfseEnvio", Params.Xml);
             return;
@@ -146,6 +148,8 @@ protected:
 
     void GerarMsgDadosSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response, TNFSeParamsResponse &Params) override
     {
+        if (!ConferirItens(Response))
+            return;
         Response.ArquivoEnvio =
             GarantirXmlUTF8(GrupoXml("SubstituirNfseEnvio", Response.PedCanc + Params.Xml, Params.NameSpace));
     }

@@ -127,8 +127,8 @@ protected:
         LerRetornoXml(Response, [&](TXmlNode raiz) {
             LerErros(raiz, Response);
             LerRegistros(raiz, Response);
-            // The answer is the invoice; in the situation 1 it is still valid.
-            if (NumeroInformado(Response.NumeroNota) && Response.Situacao != "1")
+            // The answer is the invoice; the situation 2 is that of a cancelled one.
+            if (NumeroInformado(Response.NumeroNota) && (Response.Situacao.empty() || Response.Situacao == "2"))
                 DarPorConfirmado(Response);
         });
     }

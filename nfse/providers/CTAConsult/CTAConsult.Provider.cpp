@@ -96,7 +96,7 @@ protected:
     {
         LerRetornoXml(Response, [&](TXmlNode raiz) {
             LerSituacao(raiz, Response);
-            if (!Response.Situacao.empty())
+            if (NumeroInformado(Response.Situacao))
                 DarPorConfirmado(Response);
         });
     }

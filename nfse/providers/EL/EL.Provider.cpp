@@ -210,7 +210,9 @@ protected:
     {
         LerResposta(Response, [&](TXmlNode retorno) {
             LerNumeros(FilhosOuProprio(retorno, "nfeRpsNotaFiscal").front(), Response);
-            if (NumeroInformado(Response.NumeroNota) || NumeroInformado(Response.idNota))
+            if (DizRecusa(Response.Situacao))
+                DarPorRecusado(Response, Response.Situacao);
+            else if (NumeroInformado(Response.NumeroNota) || NumeroInformado(Response.idNota))
                 DarPorConfirmado(Response);
         });
     }

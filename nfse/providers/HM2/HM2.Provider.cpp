@@ -215,7 +215,7 @@ private:
             Response.Data = raiz["dataHoraProcessamento"].DataHora();
             Response.idNota = raiz[raiz["idDPS"].Texto().empty() ? "idDps" : "idDPS"].Texto();
             Response.Link = raiz["chaveAcesso"].Texto();
-            if (!Response.idNota.empty() || !Response.Link.empty())
+            if (NumeroInformado(Response.idNota) || NumeroInformado(Response.Link))
                 DarPorConfirmado(Response);
         });
     }

@@ -91,7 +91,8 @@ protected:
     void GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params) override
     {
         DefinirOpcao(tmGerar, "?eletron=1");
-        TNFSeProviderProprio::GerarMsgDadosEmitir(Response, Params);
+        if (ConferirItens(Response)) // service code, rate and description stand nowhere else
+            TNFSeProviderProprio::GerarMsgDadosEmitir(Response, Params);
     }
 
     void PrepararConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override

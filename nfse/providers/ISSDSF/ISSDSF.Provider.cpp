@@ -326,8 +326,10 @@ void TNFSeProviderISSDSF::LerNotas(TNFSeWebserviceResponse &Response, std::strin
 {
     LerResposta(Response, nome, [&](TXmlNode retorno) {
         for (const TXmlNode nota : Filhos(Filho(retorno, lista), "Nota"))
-            GuardarNfseRetornada(Response, {nota.OuterXml(), DaChave(nota, "ChaveNFe", "NumeroNFe", "NumeroNota"),
-                                            DaChave(nota, "ChaveRPS", "NumeroRPS", "NumeroRPS")});
+            if (const std::string numero = DaChave(nota, "ChaveNFe", "NumeroNFe", "NumeroNota");
+                NumeroInformado(numero))
+                GuardarNfseRetornada(Response,
+                                     {nota.OuterXml(), numero, DaChave(nota, "ChaveRPS", "NumeroRPS", "NumeroRPS")});
     });
 }
 
@@ -352,7 +354,7 @@ void TNFSeProviderISSDSF::TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Res
         for (const TXmlNode no : Filhos(lista, "Nota")) {
             const std::string numero = TextoDoFilho(no, "NumeroNota");
             const TNfseRetornada nfse{no.OuterXml(), numero, numero.empty() ? TextoDoFilho(no, "NumeroRPS") : ""};
-            if (numero.empty() && nfse.NumeroRps.empty())
+            if (!NumeroInformado(numero) && !NumeroInformado(nfse.NumeroRps))
                 continue;
             Response.RetCancelamento.NotasCanceladas.New() = {numero, TextoDoFilho(no, "CodigoVerificacao"),
                                                               TextoDoFilho(no, "InscricaoMunicipalPrestador")};

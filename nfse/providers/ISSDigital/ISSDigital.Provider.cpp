@@ -13,12 +13,6 @@ public:
         NrOcorrValorIss = NrOcorrAliquota = NrOcorrProducao = NrOcorrSenha = NrOcorrFraseSecreta = 1;
         GerarIDRps = true;
     }
-    bool GerarXml() override
-    {
-        // The service tells a test by the RPS.
-        NFSe->Producao = Ambiente == taProducao ? snSim : snNao;
-        return TNFSeW_ABRASFv2::GerarXml();
-    }
 };
 
 class TNFSeXWebserviceISSDigital200 : public TNFSeXWebserviceSoap11 {

@@ -403,6 +403,8 @@ private:
                 Response.Erros.New(X203);
             for (const TXmlNode no : notas) {
                 const TNFSeResumoCollectionItem &resumo = IncluirResumo(no, Response);
+                if (!NumeroInformado(resumo.NumeroNota))
+                    continue;
                 // Invoices of other companies bear the same numbers as one's own.
                 if (deOutros)
                     GuardarNfseRetornada(Response, {no.OuterXml(), ""});

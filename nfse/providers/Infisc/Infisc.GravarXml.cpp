@@ -95,7 +95,7 @@ TXmlNode TNFSeW_Infisc::GerarIdentificacao()
     }
     no.Texto("cancelada", 1, 1, NFSe->StatusRps == srCancelado ? "S" : "N");
     no.Texto("canhoto", 1, 1, CanhotoToStr(NFSe->Canhoto));
-    no.Texto("ambienteEmi", 1, 1, NFSe->Producao == snSim ? "1" : "2");
+    no.Texto("ambienteEmi", 1, 1, Ambiente == taProducao ? "1" : "2");
     no.Texto("formaEmi", 1, 1, "2");
     no.Texto("empreitadaGlobal", 1, 1, EmpreitadaGlobalToStr(NFSe->EmpreitadaGlobal));
     no.Campo(tcInt, "codRPS", 0, 1, 0, NFSe->id_sis_legado);

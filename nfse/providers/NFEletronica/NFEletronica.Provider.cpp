@@ -2,37 +2,7 @@
 
 #include "nfse/layouts/abrasf/ABRASFv1.h"
 
-#include <algorithm>
-
 namespace {
-
-// Whether the text has one of these words, whatever their case and accents.
-bool TemPalavra(const std::string &texto, std::initializer_list<std::string_view> palavras)
-{
-    std::string simples = Minusculas(RemoverAcentos(texto));
-    std::ranges::replace_if(
-        simples, [](char c) { return c < 'a' || c > 'z'; }, ' ');
-    const std::vector<std::string> ditas = Dividir(simples, ' ');
-    return std::ranges::find_first_of(ditas, palavras) != ditas.end();
-}
-
-// The service answers in prose, and a refusal uses the words of a success: "não emitida", "prazo para ser cancelada".
-bool Nega(const std::string &texto)
-{
-    return TemPalavra(texto, {"nao", "nenhuma", "sem", "erro", "falha", "impossivel", "invalido", "invalida", "ser",
-                              "sera", "sendo"});
-}
-
-// Of the invoice, that is: an access or a contract can be cancelled too.
-bool DizQueCancelou(const std::string &texto)
-{
-    if (Nega(texto))
-        return false;
-    if (TemPalavra(texto, {"sucesso"}))
-        return TemPalavra(texto, {"cancelada", "cancelado", "cancelamento"});
-    const bool daNota = texto.find(' ') == std::string::npos || TemPalavra(texto, {"nota", "nf", "nfe", "nfs", "nfse"});
-    return daNota && TemPalavra(texto, {"cancelada", "cancelado"});
-}
 
 class TNFSeXWebserviceNFEletronica : public TNFSeXWebserviceSoap11 {
 public:
@@ -131,7 +101,7 @@ protected:
         LerTexto(Response, "Consulta_Ref_DetalheResult", [&](const std::string &texto) {
             // What follows the word is a remark: taken for a refusal, it would have the RPS sent again.
             const std::size_t emitida = texto.find("EMITIDA");
-            if (emitida == std::string::npos || Nega(texto.substr(0, emitida)))
+            if (emitida == std::string::npos || NegaOuAdia(texto.substr(0, emitida)))
                 return false;
             Response.NumeroNota = SoNumeros(texto);
             Response.Situacao = texto;

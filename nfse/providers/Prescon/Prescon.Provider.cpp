@@ -46,8 +46,10 @@ protected:
 
 bool Confirma(const std::string &retorno)
 {
-    return retorno.starts_with("Sucesso") || retorno == "Notas canceladas com sucesso" || retorno.starts_with("[{") ||
-           retorno.starts_with("{\"");
+    if (!retorno.starts_with("[{") && !retorno.starts_with("{\""))
+        return retorno.starts_with("Sucesso") || retorno == "Notas canceladas com sucesso";
+    TJsonValor json;
+    return !TJsonValor::TentarLer(retorno, json) || RecusaEmJson(json).empty();
 }
 
 bool EhNumero(const std::string &texto) { return TextoParaInteiro(texto) > 0; }

@@ -146,7 +146,8 @@ protected:
             Response.Protocolo = TextoDoFilho(raiz, "protocolo");
             Response.Situacao = TextoDoFilho(raiz, "codigoStatus");
             LerErros(raiz, Response);
-            if (!Response.Situacao.empty() || Cancelada(raiz) || raiz.Content().find(Concluida) != std::string::npos)
+            if (NumeroInformado(Response.Situacao) || Cancelada(raiz) ||
+                raiz.Content().find(Concluida) != std::string::npos)
                 DarPorConfirmado(Response);
         });
     }

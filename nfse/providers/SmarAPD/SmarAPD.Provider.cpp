@@ -23,13 +23,6 @@ std::string TextoSemNotas(TXmlNode no)
 
 TXmlNode Recibo(TXmlNode retorno) { return Filho(Filho(retorno, "nfd"), "recibo"); }
 
-bool DizQueCancelou(std::string_view texto)
-{
-    const std::string simples = RemoverAcentos(texto);
-    const auto diz = [&](std::string_view palavras) { return ContemSemCaixa(simples, palavras); };
-    return diz("cancel") && diz("com sucesso") && !diz("nao ") && !diz("erro") && !diz("falha");
-}
-
 class TNFSeXWebserviceSmarAPD : public TNFSeXWebserviceSoap11 {
 public:
     using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
@@ -157,7 +150,8 @@ protected:
             for (const TXmlNode tabela : Filhos(retorno, "tbnfd")) {
                 const std::vector<TXmlNode> varias = Filhos(tabela, "nfdok");
                 for (const TXmlNode documento : varias.size() > 1 ? varias : std::vector{tabela})
-                    if (const TXmlNode nota = smarapd::NotaFiscal(documento)) {
+                    if (const TXmlNode nota = smarapd::NotaFiscal(documento);
+                        NumeroInformado(TextoDoFilho(nota, "NumeroNota"))) {
                         Response.NumeroNota = TextoDoFilho(nota, "NumeroNota");
                         GuardarNfseRetornada(
                             Response, {documento.OuterXml(), Response.NumeroNota, TextoDoFilho(nota, "NumeroRps")});

@@ -78,9 +78,9 @@ void TProvedor::TratarRetornoEmitir(TNFSeEmiteResponse &Response)
         LerInconsistencias(raiz, Response);
         if (Response.Erros.Count() > 0)
             return;
-        // The form of a protocol is not known, but words alone are none.
+        // The form of a protocol is not known, but words alone are none, nor is what speaks of an RPS or refuses.
         const std::string mensagem = TextoDaMensagem(Filho(raiz, "Mensagem"));
-        if (NumeroInformado(SoNumeros(mensagem)))
+        if (NumeroInformado(mensagem) && NumeroInformado(SoNumeros(mensagem)) && !ContemSemCaixa(mensagem, "RPS "))
             Response.Protocolo = mensagem;
         else
             Response.Erros.New(X203.Codigo, X203.Descricao, mensagem);
@@ -108,7 +108,8 @@ void TProvedor::TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response)
         const TXmlNode mensagem = Filho(raiz, "Mensagem");
         const std::string texto = TextoDaMensagem(mensagem);
         const bool protocolo = NumeroInformado(texto) && texto == SoNumeros(texto);
-        if (protocolo || !TextoDoFilho(mensagem ? mensagem : raiz, "NFSE").empty())
+        const TXmlNode nfse = Filho(mensagem ? mensagem : raiz, "NFSE"), numero = Filho(Filho(nfse, "NOTA"), "COD");
+        if (protocolo || NumeroInformado(TextoDaMensagem(numero ? numero : nfse)))
             DarPorConfirmado(Response);
         else
             Response.Erros.New(X204.Codigo, X204.Descricao, texto);

@@ -52,7 +52,11 @@ bool TNFSeW_eGoverneISS::GerarXml()
     no.Texto("EqptoRecibo", 5, 0, NFSe->EqptoRecibo);
     no.Campo(tcStr, "EstadoPrestacaoServico", 2, 2, 1, local.UF);
     logico("Homologacao", Ambiente != taProducao); // both environments have one address: this alone tells them apart
-    no.Texto("InformacoesAdicionais", 2300, 0, NFSe->OutrasInformacoes);
+    // The layout has no other place for the description.
+    std::string informacoes = NFSe->OutrasInformacoes;
+    if (const std::string &descricao = NFSe->Servico.Discriminacao; informacoes.find(descricao) == std::string::npos)
+        informacoes = TrocarQuebras(descricao) + (informacoes.empty() ? "" : " ") + informacoes;
+    no.Texto("InformacoesAdicionais", 2300, 0, informacoes);
     no.Texto("NotaSubstituida", 10, 0, NFSe->NfseSubstituida);
     logico("NotificarTomadorPorEmail", !NFSe->Tomador.Contato.Email.empty());
     no.Texto("NumeroCDC", 15, 0, obra.Art);

@@ -44,7 +44,7 @@ protected:
 
 bool TemConteudo(const TJsonValor &json)
 {
-    return !json.Texto().empty() || std::ranges::any_of(json, TemConteudo) ||
+    return NumeroInformado(json.Texto()) || std::ranges::any_of(json, TemConteudo) ||
            std::ranges::any_of(json.Membros(), TemConteudo, &TJsonValor::TMembro::second);
 }
 
@@ -90,7 +90,9 @@ protected:
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
     {
         LerResposta(Response, [&](const TJsonValor &json) {
-            if (TemConteudo(json))
+            if (const std::string recusa = RecusaEmJson(json); !recusa.empty())
+                DarPorRecusado(Response, recusa);
+            else if (TemConteudo(json))
                 DarPorConfirmado(Response);
         });
     }

@@ -81,6 +81,19 @@ public:
         SetXmlNameSpace(deProducao.empty() ? XMLNameSpaceDaCidade() : deProducao);
         ConfigMsgDados.DadosCabecalho = GetCabecalho();
     }
+
+protected:
+    // The service is described in the items alone.
+    void PrepararEmitir(TNFSeEmiteResponse &Response) override
+    {
+        if (ConferirItens(Response))
+            TProviderCom::PrepararEmitir(Response);
+    }
+    void PrepararSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response) override
+    {
+        if (ConferirItens(Response))
+            TProviderCom::PrepararSubstituiNFSe(Response);
+    }
 };
 
 class TNFSeProviderfintelISS204

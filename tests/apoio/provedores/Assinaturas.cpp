@@ -96,8 +96,6 @@ void ConferirAssinaturas(const TCaso &caso, const std::vector<std::string> &mens
     std::map<std::string, std::size_t> vezes; // a value that is repeated means the next such signature
     for (const TCaso::TChave &chave : chaves) {
         const std::string valor = Expandir(caso, chave);
-        if (valor == "?")
-            continue;
         const std::size_t arroba = valor.find('@');
         const std::string dentro = arroba == std::string::npos ? "" : valor.substr(arroba + 1);
         std::vector<TAssinatura> assinaturas;

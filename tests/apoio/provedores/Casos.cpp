@@ -73,10 +73,11 @@ using TNomes = std::set<std::string_view>;
 const TNomes Somadas{"Cidade",   "Emitente",  "Com",  "Nota",      "Dado",     "Dado.Lido",
                      "Ini",      "Pedido",    "Sem",  "Bruto",     "Capturar", "Cabecalho",
                      "MaisNovo", "NaoRelido", "Lido", "Nota.Lida", "Ini.Lida"};
-const TNomes Trocadas{
-    "Modelo",   "Modo",  "Omitir", "Ambiente",  "Notas",    "Reforma",  "Acompanhar", "Antes",     "Primeiro", "Depois",
-    "Linha",    "Soap",  "Acao",   "Declara",   "Corpo",    "Embutido", "BemFormado", "Reescrita", "Abrir",    "Raiz",
-    "Assinado", "Campo", "Schema", "Releitura", "Resposta", "Envelope", "Retorno",    "Reparos",   "Entendido"};
+const TNomes Trocadas{"Original", "Emenda",     "Modelo",   "Modo",     "Omitir",     "Ambiente",  "Notas",
+                      "Reforma",  "Acompanhar", "Antes",    "Primeiro", "Depois",     "Linha",     "Soap",
+                      "Acao",     "Declara",    "Corpo",    "Embutido", "BemFormado", "Reescrita", "Abrir",
+                      "Raiz",     "Assinado",   "Campo",    "Schema",   "Releitura",  "Resposta",  "Envelope",
+                      "Retorno",  "Reparos",    "Entendido"};
 // What [Operation] expects of its own example, and [Operation: another] does not inherit.
 const TNomes DoExemplo{"Pedido", "Sem", "Bruto", "Campo", "Lido", "Nota.Lida", "Ini.Lida", "Dado.Lido", "Omitir"};
 

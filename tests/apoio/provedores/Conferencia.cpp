@@ -32,6 +32,24 @@ std::string_view LerSchemaPublicado(std::string_view caminho)
     return lidos[arquivo];
 }
 
+// A published schema that cannot judge the messages as it stands is copied, with its folder, and the copy is changed.
+std::string SchemaEmendado(const TCaso &caso, const std::filesystem::path &schema)
+{
+    if (!caso.Tem("Emenda"))
+        return schema.string();
+    const TCaso::TChave chave = ChaveOu(caso, "Emenda");
+    const std::string emenda = Expandir(caso, chave), seta = " => ";
+    const std::size_t meio = emenda.find(seta);
+    const std::string pasta = "emendados/" + std::to_string(std::hash<std::string>()(schema.string() + emenda)) + "/";
+    for (const auto &item : std::filesystem::directory_iterator(schema.parent_path())) {
+        const std::string nome = item.path().filename().string(), texto = LerArquivo(item.path().string());
+        Bancada().Pasta.Gravar(pasta + nome, nome.starts_with("xmldsig") ? texto
+                                                                         : Trocar(texto, emenda.substr(0, meio),
+                                                                                  emenda.substr(meio + seta.size())));
+    }
+    return Bancada().Pasta.Caminho() + "/" + pasta + schema.filename().string();
+}
+
 // A flaw of an answer and what shows that it was mended. The reader forgives most of them in a small example, so that
 // only the client's own step can tell.
 const struct TDefeito {
@@ -125,6 +143,8 @@ private:
         ConferirPartes(caso, texto, bytes);
         std::map<std::string, std::vector<std::string>> outros{
             {"XmlRps", {}}, {"ArquivoEnvio", {FResposta ? FResposta->ArquivoEnvio : ""}}};
+        for (const TCaso::TChave &chave : caso.Todas("Original"))
+            outros["Original"].push_back(Expandir(caso, chave, FCapturas));
         for (const TNotaFiscal &nota : FEnsaio.Componente.NotasFiscais)
             outros["XmlRps"].push_back(nota.XmlRps);
         ConferirAssinaturas(caso, mensagens, outros);
@@ -165,8 +185,8 @@ private:
         const std::string valor = Expandir(caso, chave), schema = Trocar(valor, "@ArquivoEnvio", "");
         const bool comoFeita = schema != valor && FResposta;
         const std::string xml = SemElementos(comoFeita ? FResposta->ArquivoEnvio : mensagem, caso.Valores("MaisNovo"));
-        if (std::string erros;
-            !FEnsaio.Componente.SSL.Validar(xml, PASTA_DOS_SCHEMAS "/" + schema, erros, nullptr, LerSchemaPublicado))
+        if (std::string erros; !FEnsaio.Componente.SSL.Validar(
+                xml, SchemaEmendado(caso, PASTA_DOS_SCHEMAS "/" + schema), erros, nullptr, LerSchemaPublicado))
             Falhar(caso, chave, erros + "\n" + SemElementos(xml, {"Signature"}));
     }
 

@@ -1,0 +1,94 @@
+// What an answer says where the service has no flag or code for it.
+
+#include "nfse/core/NFSeXResponses.h"
+
+#include "dfe/DFeTexto.h"
+
+#include <algorithm>
+
+namespace {
+
+// In small letters, without accents and punctuation, each between blanks. Numerals belong to their word, so that a code
+// spells none by chance.
+std::string Palavras(std::string_view texto)
+{
+    std::string simples = Minusculas(RemoverAcentos(texto));
+    std::ranges::replace_if(
+        simples, [](char c) { return (c < 'a' || c > 'z') && (c < '0' || c > '9'); }, ' ');
+    return " " + simples + " ";
+}
+
+bool TemAlguma(const std::string &palavras, std::initializer_list<std::string_view> procuradas)
+{
+    return std::ranges::any_of(procuradas, [&](std::string_view p) { return palavras.find(p) != std::string::npos; });
+}
+
+bool EhUmDe(std::string_view texto, std::initializer_list<std::string_view> textos)
+{
+    return std::ranges::any_of(textos, [&](std::string_view t) { return IgualSemCaixa(texto, t); });
+}
+
+} // namespace
+
+bool NumeroInformado(std::string_view numero)
+{
+    numero = SemEspacosAoRedor(numero);
+    if (numero.find_first_not_of("0 ") == numero.npos)
+        return false;
+    if (numero.find_first_not_of("0123456789", 1) == numero.npos)
+        return numero.front() != '-';
+    // A code of a single word is not looked into: parts of it could be any letters.
+    const bool frase = numero.find(' ') != numero.npos;
+    return frase ? !DizRecusa(numero) : !EhUmDe(numero, {"false", "null", "erro"});
+}
+
+bool DizRecusa(std::string_view texto)
+{
+    return TemAlguma(Trocar(Palavras(texto), " sem erro", " "),
+                     {" nao ",        " erro ",          " erros ",      " error ",      " falha",    " falhou ",
+                      " impossivel ", " invalid",        " incorret",    " inexistente", " rejeit",   " rejeicao ",
+                      " recusad",     " negad",          " indeferid",   " bloquead",    " duplicad", " vencid",
+                      " expir",       " fora do prazo ", " sem sucesso "});
+}
+
+bool NegaOuAdia(std::string_view texto)
+{
+    return DizRecusa(texto) || TemAlguma(Palavras(texto), {" nenhuma ", " sem ", " ser ", " sera ", " sendo ",
+                                                           " aguard", " pendente ", " analise "});
+}
+
+bool DizQueCancelou(std::string_view texto)
+{
+    if (NegaOuAdia(texto))
+        return false;
+    const std::string palavras = Palavras(texto);
+    const bool cancelada = TemAlguma(palavras, {" cancelada ", " cancelado ", " canceladas "});
+    if (TemAlguma(palavras, {" sucesso "}))
+        return cancelada || TemAlguma(palavras, {" cancelamento "});
+    // Of the invoice, that is: an access or a contract can be cancelled too.
+    const bool umaPalavra = SemEspacosAoRedor(palavras).find(' ') == std::string_view::npos;
+    return cancelada && (umaPalavra || TemAlguma(palavras, {" nota ", " nf ", " nfe ", " nfs ", " nfse "}));
+}
+
+// Other members are left alone: they may repeat the invoice, whose description can say anything.
+std::string RecusaEmJson(const TJsonValor &json)
+{
+    if (json.EhTexto())
+        return DizRecusa(json.Texto()) ? json.Texto() : "";
+    for (const TJsonValor &item : json)
+        if (std::string recusa = RecusaEmJson(item); !recusa.empty())
+            return recusa;
+    for (const auto &[nome, valor] : json.Membros()) {
+        const bool composto = valor.EhObjeto() || valor.EhLista();
+        const bool preenchido = composto ? valor.begin() != valor.end() || !valor.Membros().empty()
+                                         : !EhUmDe(valor.Texto(), {"", "0", "false", "N"});
+        if (EhUmDe(nome, {"erro", "erros", "error", "errors"}) && preenchido)
+            return valor.EhTexto() ? valor.Texto() : json.Json();
+        if (EhUmDe(nome, {"sucesso", "success"}) && valor.Texto() == "false")
+            return json.Json();
+        if (composto || EhUmDe(nome, {"mensagem", "message", "msg", "retorno", "status", "situacao"}))
+            if (std::string recusa = RecusaEmJson(valor); !recusa.empty())
+                return recusa;
+    }
+    return {};
+}
