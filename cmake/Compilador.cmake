@@ -8,8 +8,9 @@ if(MSVC)
 else()
     add_compile_options(-Wall -Wextra -Wshadow -Woverloaded-virtual)
     if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU" AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)
-        # This version sees overlapping and endless copies in std::string's own operator+.
-        add_compile_options(-Wno-restrict $<$<CONFIG:Release>:-Wno-stringop-overflow>)
+        # This version sees overlapping and endless copies in std::string's own code.
+        add_compile_options(-Wno-restrict
+            "$<$<CONFIG:Release>:-Wno-stringop-overflow;-Wno-stringop-overread;-Wno-array-bounds>")
     endif()
     if(NFSE_AVISOS_SAO_ERROS)
         add_compile_options(-Werror)
