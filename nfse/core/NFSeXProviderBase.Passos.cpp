@@ -149,6 +149,19 @@ bool TNFSeXProvider::ConferirItens(TNFSeWebserviceResponse &Response)
     return true;
 }
 
+bool TNFSeXProvider::ConferirItensPorUnidade(TNFSeWebserviceResponse &Response)
+{
+    for (const TNotaFiscal &nota : FAOwner.NotasFiscais)
+        for (const TItemServicoCollectionItem &item : nota.NFSe.Servico.ItemServico)
+            if (item.ValorTotal != 0 && item.Quantidade * item.ValorUnitario == 0) {
+                const std::string &rps = nota.NFSe.IdentificacaoRps.Numero;
+                Response.Erros.New(X800, "um item do RPS " + rps + " não tem quantidade ou valor unitário.").NumeroRps =
+                    rps;
+                return false;
+            }
+    return ConferirItens(Response);
+}
+
 std::string TNFSeXProvider::PrepararRps(TNotaFiscal &nota, bool assinar)
 {
     nota.GerarXML();

@@ -259,6 +259,8 @@ protected:
     bool ConferirQuantidade(TNFSeEmiteResponse &Response, std::string_view documento = "RPS");
     // For layouts that carry the amount in the items alone: false when an invoice has none.
     bool ConferirItens(TNFSeWebserviceResponse &Response);
+    // For those that know quantity and unit value alone: false also when an item has nothing but its total.
+    bool ConferirItensPorUnidade(TNFSeWebserviceResponse &Response);
     std::string PrepararRps(TNotaFiscal &nota, bool assinar);
     // The written document as the service wants it now, before it is signed.
     virtual std::string FormaDeEnvio(const std::string &rps);

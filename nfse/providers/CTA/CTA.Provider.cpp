@@ -68,7 +68,7 @@ protected:
     // The total is that of the items written: with none, or more than fit, it would issue a lower invoice.
     void PrepararEmitir(TNFSeEmiteResponse &Response) override
     {
-        ConferirItens(Response);
+        ConferirItensPorUnidade(Response);
         for (const TNotaFiscal &nota : FAOwner.NotasFiscais) {
             const std::size_t itens = nota.NFSe.Servico.ItemServico.Count(), maximo = TNFSeW_CTA200::MaximoDeItens;
             if (itens <= maximo)

@@ -61,7 +61,7 @@ protected:
 
     void GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params) override
     {
-        if (ConferirItens(Response))
+        if (ConferirItensPorUnidade(Response))
             Montar(Response, "tcLoteRps", Params.Xml);
     }
 

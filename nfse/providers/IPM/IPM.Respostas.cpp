@@ -39,7 +39,7 @@ bool ipm::LerDados(TXmlNode no, TXmlNode rps, TNFSeWebserviceResponse &Response,
     std::string numero = TextoDoFilho(no, {"numero_nfse", "numero_nfe"});
     if (numero.empty() && consulta)
         numero = TextoDoFilho(no, "numero");
-    if (numero.empty())
+    if (!NumeroInformado(numero))
         return false;
     Response.NumeroNota = numero;
     Response.SerieNota = TextoDoFilho(no, {"serie_nfse", "serie_nfe"});

@@ -99,7 +99,7 @@ protected:
 
     void PrepararEmitir(TNFSeEmiteResponse &Response) override
     {
-        if (ConferirItens(Response))
+        if (ConferirItensPorUnidade(Response))
             TProviderCom::PrepararEmitir(Response);
     }
     std::string AjustarRpsParaLote(const std::string &rps) override { return Reembrulhar(rps, "nfd"); }

@@ -45,7 +45,7 @@ std::string TProvedor::PedidoDoLote(const std::string &lote, const std::string &
 void TProvedor::GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params)
 {
     const TDataHora emissao = FAOwner.NotasFiscais.Items(0).NFSe.DataEmissao;
-    if (!ConferirItens(Response) || !Conferir(Response, {{emissao.Vazia(), X122}}))
+    if (!ConferirItensPorUnidade(Response) || !Conferir(Response, {{emissao.Vazia(), X122}}))
         return;
     const std::string identificacao = ElementoData("MESCOMP", emissao, "mm") +
                                       ElementoData("ANOCOMP", emissao, "yyyy") + Elemento("INSCRICAO", Inscricao()) +
