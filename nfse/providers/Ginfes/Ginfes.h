@@ -2,7 +2,7 @@
 
 #include "nfse/layouts/abrasf/ABRASFv1.GravarXml.h"
 #include "nfse/layouts/abrasf/ABRASFv1.LerXml.h"
-#include "nfse/providers/Ginfes/Ginfes.Tributos.h"
+#include "nfse/layouts/abrasf/TributosNacionais.h"
 
 class TNFSeXProvider;
 

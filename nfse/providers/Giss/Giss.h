@@ -2,7 +2,7 @@
 
 #include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
 #include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
-#include "nfse/providers/Ginfes/Ginfes.Tributos.h"
+#include "nfse/layouts/abrasf/TributosNacionais.h"
 
 // The groups of a "Deducao" that DBSeller has too.
 namespace Giss {
