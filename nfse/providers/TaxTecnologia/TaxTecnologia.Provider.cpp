@@ -1,4 +1,4 @@
-#include "nfse/providers/VersaTecnologia/VersaTecnologia.h"
+#include "nfse/layouts/abrasf/VersaTecnologia.h"
 
 // Here each environment has its own schema and namespace.
 class TNFSeProviderTaxTecnologia204

@@ -1,4 +1,4 @@
-#include "nfse/providers/VersaTecnologia/VersaTecnologia.h"
+#include "nfse/layouts/abrasf/VersaTecnologia.h"
 
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"

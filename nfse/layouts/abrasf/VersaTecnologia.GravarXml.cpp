@@ -1,4 +1,4 @@
-#include "nfse/providers/VersaTecnologia/VersaTecnologia.h"
+#include "nfse/layouts/abrasf/VersaTecnologia.h"
 
 namespace {
 
