@@ -20,23 +20,6 @@ void TNFSeW_VersaTecnologia200::Configuracao()
     AliquotaComoFracao();
 }
 
-void TNFSeW_VersaTecnologia201::Configuracao()
-{
-    TNFSeW_VersaTecnologia200::Configuracao();
-    TagTomador = "TomadorServico";
-    NrOcorrRespRetencao = 0;
-    NrOcorrValorDeducoes = 1;
-}
-
-// The layout has one element for the tax, withheld or not.
-TXmlNode TNFSeW_VersaTecnologia201::GerarValores()
-{
-    TValores &v = NFSe->Servico.Valores;
-    if (v.ValorIss == 0 && v.ValorIssRetido > 0)
-        v.ValorIss = v.ValorIssRetido;
-    return TNFSeW_VersaTecnologia200::GerarValores();
-}
-
 void VersaTecnologia::TEscritor204::Configuracao()
 {
     TNFSeW_ABRASFv2::Configuracao();

@@ -2,7 +2,7 @@
 
 #include "nfse/layouts/abrasf/ABRASFv2.h"
 
-// What TaxTecnologia shares with this system: the client, and nearly all of the version 2.04.
+// The ABRASF 2.0x of VersaTecnologia. TaxTecnologia shares the client and nearly all of the version 2.04.
 namespace VersaTecnologia {
 
 // A city with this parameter has gone over to the standard's own namespace and schema, with IBS and CBS.
@@ -23,15 +23,6 @@ class TNFSeW_VersaTecnologia200 : public TNFSeW_ABRASFv2 {
 public:
     using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
     void Configuracao() override;
-};
-
-class TNFSeW_VersaTecnologia201 : public TNFSeW_VersaTecnologia200 {
-public:
-    using TNFSeW_VersaTecnologia200::TNFSeW_VersaTecnologia200;
-    void Configuracao() override;
-
-protected:
-    TXmlNode GerarValores() override;
 };
 
 class TNFSeW_VersaTecnologia204 : public VersaTecnologia::TEscritor204 {

@@ -1,48 +1,31 @@
 #include "nfse/layouts/abrasf/VersaTecnologia.h"
 
-#include "dfe/DFeTexto.h"
-#include "nfse/core/NFSeX.h"
-
 namespace {
 
-constexpr TCodigo<TnfseResponsavelRetencao> CodigosResponsavel[] = {
-    {rtTomador, "1", "1 - Tomador"}, {rtPrestador, "2", "2 - Prestador"}, {rtNenhum, ""}};
+class TNFSeW_VersaTecnologia201 : public TNFSeW_VersaTecnologia200 {
+public:
+    using TNFSeW_VersaTecnologia200::TNFSeW_VersaTecnologia200;
+
+    void Configuracao() override
+    {
+        TNFSeW_VersaTecnologia200::Configuracao();
+        TagTomador = "TomadorServico";
+        NrOcorrRespRetencao = 0;
+        NrOcorrValorDeducoes = 1;
+    }
+
+protected:
+    // The layout has one element for the tax, withheld or not.
+    TXmlNode GerarValores() override
+    {
+        TValores &v = NFSe->Servico.Valores;
+        if (v.ValorIss == 0 && v.ValorIssRetido > 0)
+            v.ValorIss = v.ValorIssRetido;
+        return TNFSeW_VersaTecnologia200::GerarValores();
+    }
+};
 
 } // namespace
-
-TOperacoesWS TNFSeXWebserviceVersaTecnologia200::Operacoes() const
-{
-    TOperacoesWS o = OperacoesABRASFv2ComPrefixo("ns1");
-    o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml};
-    return o;
-}
-
-void TNFSeProviderVersaTecnologia200::Configuracao()
-{
-    TProviderCom::Configuracao();
-    ConfigGeral.UseCertificateHTTP = false;
-    ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
-    Codigos.Usar(CodigosResponsavel);
-}
-
-void TNFSeProviderVersaTecnologia200::UsarVersao(const std::string &versao)
-{
-    DefinirVersao(versao, SoNumeros(versao)); // the header's attribute has no point
-}
-
-void TNFSeProviderVersaTecnologia200::UsarSchemaDaCidade()
-{
-    SetXmlNameSpace(NameSpaceDosDocumentos());
-    SetSchema("nfse_v" + ConfigWebServices.VersaoAtrib + ".xsd");
-    ConfigSchemas.PastaPorCidade = true;
-}
-
-// The test service takes the documents of production.
-std::string TNFSeProviderVersaTecnologia200::NameSpaceDosDocumentos()
-{
-    const std::string &producao = ConfigWebServices.Producao.XMLNameSpace;
-    return producao.empty() ? XMLNameSpaceDaCidade() : producao;
-}
 
 class TNFSeProviderVersaTecnologia201 : public TProviderCom<TNFSeProviderVersaTecnologia200, TNFSeW_VersaTecnologia201,
                                                             TNFSeR_ABRASFv2, TNFSeXWebserviceVersaTecnologia200> {
@@ -71,27 +54,6 @@ public:
         ConfigMsgDados.DadosCabecalho = GetCabecalho(InfoAmbiente().NameSpace);
     }
 };
-
-void TNFSeProviderVersaTecnologia204::Configuracao()
-{
-    TProviderCom::Configuracao();
-    UsarVersao("2.04");
-    ConfigAssinar.CancelarNFSe = false;
-    ConfigMsgDados.GerarPrestadorLoteRps = true;
-    NameSpaceNoPedido = false;
-    CancelarNaCidadeConfigurada = true;
-    const bool reforma = ConfigGeral.Params.TemParametro(VersaTecnologia::ParametroDaReforma);
-    if (!reforma)
-        UsarSchemaDaCidade();
-    ConfigMsgDados.DadosCabecalho = GetCabecalho(reforma ? NS_ABRASF_XSD : InfoAmbiente().XMLNameSpace);
-}
-
-void TNFSeProviderVersaTecnologia204::GerarMsgDadosCancelaNFSe(TNFSeCancelaNFSeResponse &Response,
-                                                               TNFSeParamsResponse &Params)
-{
-    Params.IdAttr.clear(); // it is not signed
-    TProviderCom::GerarMsgDadosCancelaNFSe(Response, Params);
-}
 
 template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderVersaTecnologia200>(TNFSeX &);
 template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderVersaTecnologia201>(TNFSeX &);
