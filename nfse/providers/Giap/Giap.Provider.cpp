@@ -4,7 +4,7 @@
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/core/NFSeXProviderProprio.h"
 #include "nfse/layouts/abrasf/ABRASFv1.Provider.h"
-#include "nfse/providers/Ginfes/Ginfes.h"
+#include "nfse/layouts/abrasf/MensagensV03.h"
 
 namespace {
 

@@ -4,14 +4,6 @@
 #include "nfse/layouts/abrasf/ABRASFv1.LerXml.h"
 #include "nfse/layouts/abrasf/TributosNacionais.h"
 
-class TNFSeXProvider;
-
-inline constexpr char NS_GINFES[] = "http://www.ginfes.com.br/";
-
-// Version 3 of the messages, which other systems speak too: its header, a namespace and schema per message below that
-// stem, batch and queries signed.
-void UsarMensagensV03(TNFSeXProvider &provedor, const std::string &raiz);
-
 // ABRASF 1.00 with groups of the national layout: foreign trade, approximate taxes, IBS and CBS.
 class TNFSeW_Ginfes : public TComTributosGinfes<TNFSeW_ABRASFv1> {
 public:

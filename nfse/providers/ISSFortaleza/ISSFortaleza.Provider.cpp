@@ -1,7 +1,7 @@
 #include "nfse/providers/ISSFortaleza/ISSFortaleza.h"
 
 #include "nfse/layouts/abrasf/ABRASFv1.h"
-#include "nfse/providers/Ginfes/Ginfes.h"
+#include "nfse/layouts/abrasf/MensagensV03.h"
 
 namespace {
 

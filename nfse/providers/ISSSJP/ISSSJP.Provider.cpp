@@ -1,6 +1,6 @@
 #include "nfse/core/NFSeX.h"
 #include "nfse/layouts/abrasf/ABRASFv1.h"
-#include "nfse/providers/Ginfes/Ginfes.h"
+#include "nfse/layouts/abrasf/MensagensV03.h"
 
 namespace {
 
