@@ -4,7 +4,7 @@
 #include "nfse/model/NFSeXGravarXml.h"
 
 // The tax groups of the national layout in the form that Ginfes and Giss give them, on a writer of either ABRASF.
-template <class TBase> class TComTributosGinfes : public TBase {
+template <class TBase> class TComTributosNacionais : public TBase {
 public:
     using TBase::TBase;
 

@@ -5,9 +5,9 @@
 #include "nfse/layouts/abrasf/TributosNacionais.h"
 
 // ABRASF 1.00 with groups of the national layout: foreign trade, approximate taxes, IBS and CBS.
-class TNFSeW_Ginfes : public TComTributosGinfes<TNFSeW_ABRASFv1> {
+class TNFSeW_Ginfes : public TComTributosNacionais<TNFSeW_ABRASFv1> {
 public:
-    using TComTributosGinfes::TComTributosGinfes;
+    using TComTributosNacionais::TComTributosNacionais;
     void Configuracao() override;
     bool GerarXml() override;
 

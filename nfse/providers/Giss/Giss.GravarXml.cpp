@@ -122,7 +122,7 @@ TXmlNode TNFSeW_Giss204::GerarXMLTributacaoFederal()
 TXmlNode TNFSeW_Giss204::GerarXMLTotalTributos()
 {
     if (NFSe->Servico.Valores.totTrib.indTotTrib != indNao)
-        return TComTributosGinfes::GerarXMLTotalTributos();
+        return TComTributosNacionais::GerarXMLTotalTributos();
     TElementoXml no(*this, "totTrib");
     no.Texto("indTotTrib", 1, 1, indTotTribToStr(indNao));
     return no;

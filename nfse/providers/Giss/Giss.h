@@ -14,9 +14,9 @@ TXmlNode GerarDadosFornecedor(TNFSeWClass &escritor, const TInfoPessoa &forneced
 } // namespace Giss
 
 // ABRASF 2.04 with deduction documents, groups of the national layout and countries by their ISO number.
-class TNFSeW_Giss204 : public TComTributosGinfes<TNFSeW_ABRASFv2> {
+class TNFSeW_Giss204 : public TComTributosNacionais<TNFSeW_ABRASFv2> {
 public:
-    using TComTributosGinfes::TComTributosGinfes;
+    using TComTributosNacionais::TComTributosNacionais;
     void Configuracao() override;
 
 protected:
