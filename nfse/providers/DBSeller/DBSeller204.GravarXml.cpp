@@ -1,8 +1,8 @@
 #include "nfse/providers/DBSeller/DBSeller204.h"
 
 #include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/Deducoes.h"
 #include "nfse/model/ElementoXml.h"
-#include "nfse/providers/Giss/Giss.h"
 
 namespace {
 
@@ -30,8 +30,8 @@ TXmlNode TNFSeW_DBSeller204::GerarInfDeclaracaoPrestacaoServico()
         TElementoXml deducao(*this, "Deducao");
         deducao.Texto("TipoDeducao", 2, 0, FpAOwner->tpDedRedToStr(documento.tpDedRed));
         deducao.Texto("DescricaoDeducao", 150, 0, documento.xDescOutDed);
-        deducao.Grupo(Giss::GerarIdentificacaoDocumentoDeducao(*this, documento));
-        deducao.Grupo(Giss::GerarDadosFornecedor(*this, documento.fornec, 1));
+        deducao.Grupo(GerarIdentificacaoDocumentoDeducao(*this, documento));
+        deducao.Grupo(GerarDadosFornecedor(*this, documento.fornec, 1));
         no.AppendChild(deducao);
     }
     return no;

@@ -1,55 +1,16 @@
 #include "nfse/providers/Giss/Giss.h"
 
-#include "dfe/DFeTexto.h"
+#include "nfse/layouts/abrasf/Deducoes.h"
 
 // ---------------------------------------------------------------- deductions
-
-TXmlNode Giss::GerarIdentificacaoDocumentoDeducao(TNFSeWClass &escritor, const TDocDeducaoCollectionItem &documento)
-{
-    TElementoXml no(escritor, "IdentificacaoDocumentoDeducao");
-    if (const TNFSeMun &municipal = documento.NFSeMun; !municipal.cMunNFSeMun.empty()) {
-        TElementoXml nfse(escritor, "IdentificacaoNfse");
-        nfse.Campo(tcInt, "CodigoMunicipioGerador", 1, 7, 1, municipal.cMunNFSeMun);
-        nfse.Campo(tcInt64, "NumeroNfse", 1, 15, 1, municipal.nNFSeMun);
-        nfse.Texto("CodigoVerificacao", 9, 0, municipal.cVerifNFSeMun);
-        no.Grupo(nfse);
-    } else if (!documento.chNFe.empty()) {
-        TElementoXml nfe(escritor, "IdentificacaoNfe");
-        nfe.Campo(tcInt, "NumeroNfe", 1, 9, 1, documento.nDocFisc);
-        nfe.Campo(tcStr, "UfNfe", 2, 2, 1, SiglaUF(ExtrairUFDaChave(documento.chNFe)));
-        nfe.Campo(tcStr, "ChaveAcessoNfe", 44, 44, 0, documento.chNFe);
-        no.Grupo(nfe);
-    } else {
-        TElementoXml outro(escritor, "OutroDocumento");
-        outro.Texto("IdentificacaoDocumento", 255, 1, documento.nDoc);
-        no.Grupo(outro);
-    }
-    return no;
-}
-
-TXmlNode Giss::GerarDadosFornecedor(TNFSeWClass &escritor, const TInfoPessoa &fornecedor, int casasDoPais)
-{
-    TElementoXml no(escritor, "DadosFornecedor");
-    if (!fornecedor.Identificacao.Nif.empty()) {
-        TElementoXml exterior(escritor, "FornecedorExterior");
-        exterior.Texto("NifFornecedor", 40, 0, fornecedor.Identificacao.Nif);
-        exterior.Campo(tcInt, "CodigoPais", casasDoPais, 4, 1, fornecedor.Endereco.CodigoPais); // not the ISO number
-        no.Grupo(exterior);
-    } else {
-        TElementoXml nacional(escritor, "IdentificacaoFornecedor");
-        nacional.Grupo(escritor.GerarCPFCNPJ(fornecedor.Identificacao.CpfCnpj));
-        no.Grupo(nacional);
-    }
-    return no;
-}
 
 TXmlNode TNFSeW_Giss204::GerarDeducao(const TDocDeducaoCollectionItem &documento)
 {
     TElementoXml no(*this, "Deducao");
     no.Texto("TipoDeducao", 2, 1, FpAOwner->tpDedRedToStr(documento.tpDedRed));
     no.Texto("DescricaoDeducao", 150, 0, documento.xDescOutDed);
-    no.Grupo(Giss::GerarIdentificacaoDocumentoDeducao(*this, documento));
-    no.Grupo(Giss::GerarDadosFornecedor(*this, documento.fornec, 4));
+    no.Grupo(GerarIdentificacaoDocumentoDeducao(*this, documento));
+    no.Grupo(GerarDadosFornecedor(*this, documento.fornec, 4));
     no.Campo(tcDat, "DataEmissao", 10, 10, 1, documento.dtEmiDoc);
     no.Valor("ValorDedutivel", 1, documento.vDedutivelRedutivel);
     no.Valor("ValorUtilizadoDeducao", 1, documento.vDeducaoReducao);

@@ -4,15 +4,6 @@
 #include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
 #include "nfse/layouts/abrasf/TributosNacionais.h"
 
-// The groups of a "Deducao" that DBSeller has too.
-namespace Giss {
-
-TXmlNode GerarIdentificacaoDocumentoDeducao(TNFSeWClass &escritor, const TDocDeducaoCollectionItem &documento);
-// The country of a foreign supplier is filled with zeros to casasDoPais figures.
-TXmlNode GerarDadosFornecedor(TNFSeWClass &escritor, const TInfoPessoa &fornecedor, int casasDoPais);
-
-} // namespace Giss
-
 // ABRASF 2.04 with deduction documents, groups of the national layout and countries by their ISO number.
 class TNFSeW_Giss204 : public TComTributosNacionais<TNFSeW_ABRASFv2> {
 public:
