@@ -85,6 +85,36 @@ TOperacoesWS OperacoesABRASFv2SemEscape()
     return o;
 }
 
+TOperacoesWS OperacoesABRASFv2SemCabecalho()
+{
+    TOperacoesWS o = ComInicialMinuscula(OperacoesABRASFv2());
+    o.Corpo = "<nfse:{op}><xml>{msg:cdata}</xml></nfse:{op}>";
+    o.Acao = "";
+    o.Retorno = {"return", "{resposta}"};
+    return o;
+}
+
+TOperacoesWS OperacoesABRASFv2DefaultNamespace()
+{
+    TOperacoesWS o = OperacoesABRASFv2();
+    o.NameSpace = NS_DEFAULTNAMESPACE;
+    o.Corpo = "<def:{op}><Nfsecabecmsg>{cab:texto}</Nfsecabecmsg><Nfsedadosmsg>{msg:texto}</Nfsedadosmsg></def:{op}>";
+    o.Acao = "";
+    o.Retorno = {"{op}Return", "{resposta}"};
+    o.Declaracoes = {"xmlns:def=\"{ns}\""};
+    return o;
+}
+
+TOperacoesWS EmDuasInterfaces(TOperacoesWS o, const std::string &mensagem)
+{
+    o.NameSpace = NS_TEMPURI;
+    o.Corpo = "<tem:{op}><tem:xmlEnvio>" + mensagem + "</tem:xmlEnvio></tem:{op}>";
+    o.Declaracoes = {"xmlns:tem=\"{ns}\""};
+    for (TLinhaWS &linha : o.Linhas)
+        linha.Acao = linha.Op.starts_with("Consultar") ? "{ns}INFSEConsultas/{op}" : "{ns}INFSEGeracao/{op}";
+    return o;
+}
+
 TOperacoesWS SoOferecidas(TOperacoesWS o, const TNFSeXProvider &provedor)
 {
     const TNFSeXServicosDispobilizados &s = provedor.ConfigGeral.ServicosDisponibilizados;
@@ -118,6 +148,11 @@ TOperacoesWS ComInicialMinuscula(TOperacoesWS o)
 std::string SemNameSpace(std::string_view msg, const std::string &ns)
 {
     return Trocar(msg, " xmlns=\"" + ns + "\"", "");
+}
+
+std::string TrocarNameSpace(std::string_view msg, const std::string &ns, const std::string &atributos)
+{
+    return Trocar(msg, "xmlns=\"" + ns + "\"", atributos);
 }
 
 std::string RetirarXsiNil(std::string_view resposta) { return Trocar(resposta, " xsi:nil=\"true\"", ""); }

@@ -18,14 +18,22 @@ TOperacoesWS OperacoesABRASFv2();
 TOperacoesWS OperacoesABRASFv2ComPrefixo(const std::string &prefixo);
 // Message and answer stand unescaped in the operation's element, without header and action.
 TOperacoesWS OperacoesABRASFv2SemEscape();
+// The message alone as CDATA, in operations that begin with a small letter.
+TOperacoesWS OperacoesABRASFv2SemCabecalho();
+// Of services that were left in "http://DefaultNamespace".
+TOperacoesWS OperacoesABRASFv2DefaultNamespace();
 
 // The table with only the operations of the provider's ServicosDisponibilizados.
 TOperacoesWS SoOferecidas(TOperacoesWS o, const TNFSeXProvider &provedor);
 // The table with "gerarNfse" for "GerarNfse", and so on.
 TOperacoesWS ComInicialMinuscula(TOperacoesWS o);
+// These operations as those of two interfaces: one issues and cancels, the other answers queries.
+TOperacoesWS EmDuasInterfaces(TOperacoesWS o, const std::string &mensagem);
 
 // For services that take a message without the namespace in which it was validated.
 std::string SemNameSpace(std::string_view msg, const std::string &ns);
+// With other attributes in place of each declaration of that namespace.
+std::string TrocarNameSpace(std::string_view msg, const std::string &ns, const std::string &atributos);
 // A repair: the answer uses that attribute without declaring its prefix.
 std::string RetirarXsiNil(std::string_view resposta);
 

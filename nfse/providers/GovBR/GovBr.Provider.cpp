@@ -1,5 +1,4 @@
 #include "nfse/layouts/abrasf/ABRASFv1.h"
-#include "nfse/providers/Pronim/Pronim.h"
 
 namespace {
 
@@ -22,7 +21,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = Pronim::EmDuasInterfaces(OperacoesABRASFv1(), "{msg:texto}");
+        TOperacoesWS o = EmDuasInterfaces(OperacoesABRASFv1(), "{msg:texto}");
         o.Retorno = {"outputXML", "{resposta}"};
         return o;
     }

@@ -1,17 +1,18 @@
 #include "nfse/layouts/abrasf/ABRASFv1.h"
-#include "nfse/providers/ISSRio/ISSRio.h"
 
 namespace {
 
 const std::string Ns = "http://nfse.recife.pe.gov.br/";
 
-class TNFSeW_ISSRecife : public TNFSeW_ISSRio {
+class TNFSeW_ISSRecife : public TNFSeW_ABRASFv1 {
 public:
-    using TNFSeW_ISSRio::TNFSeW_ISSRio;
+    using TNFSeW_ABRASFv1::TNFSeW_ABRASFv1;
 
     void Configuracao() override
     {
-        TNFSeW_ISSRio::Configuracao();
+        TNFSeW_ABRASFv1::Configuracao();
+        FormItemLServico = filsSemFormatacao;
+        DivAliq100 = true;
         NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
         NrOcorrValorIss = NrOcorrValorTotalRecebido = 1;
     }
@@ -28,8 +29,9 @@ protected:
     {
         if (metodo != tmGerar)
             return msg;
-        return ISSRio::TrocarNameSpace(
-            msg, Formatar(R"(xmlns:ns2="%s" xmlns="%sWSNacional/XSD/1/nfse_recife_v01.xsd")", {NS_ABRASF_V1_XSD, Ns}));
+        return TrocarNameSpace(
+            msg, NS_ABRASF_V1_XSD,
+            Formatar(R"(xmlns:ns2="%s" xmlns="%sWSNacional/XSD/1/nfse_recife_v01.xsd")", {NS_ABRASF_V1_XSD, Ns}));
     }
 };
 

@@ -1,11 +1,21 @@
-#include "nfse/providers/ISSRio/ISSRio.h"
-
 #include "nfse/layouts/abrasf/ABRASFv1.h"
 
 namespace {
 
 const std::string Ns = "http://notacarioca.rio.gov.br/";
 const std::string DeclaracaoABRASF = std::string("xmlns=\"") + NS_ABRASF_V1_XSD + "\"";
+
+class TNFSeW_ISSRio : public TNFSeW_ABRASFv1 {
+public:
+    using TNFSeW_ABRASFv1::TNFSeW_ABRASFv1;
+
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv1::Configuracao();
+        FormItemLServico = filsSemFormatacao;
+        DivAliq100 = true;
+    }
+};
 
 class TNFSeXWebserviceISSRio : public TNFSeXWebserviceSoap11 {
 public:
@@ -16,18 +26,6 @@ protected:
 };
 
 } // namespace
-
-void TNFSeW_ISSRio::Configuracao()
-{
-    TNFSeW_ABRASFv1::Configuracao();
-    FormItemLServico = filsSemFormatacao;
-    DivAliq100 = true;
-}
-
-std::string ISSRio::TrocarNameSpace(const std::string &msg, const std::string &atributos)
-{
-    return Trocar(msg, DeclaracaoABRASF, atributos);
-}
 
 class TNFSeProviderISSRio
     : public TProviderCom<TNFSeProviderABRASFv1, TNFSeW_ISSRio, TNFSeR_ABRASFv1, TNFSeXWebserviceISSRio> {
@@ -49,7 +47,7 @@ protected:
     {
         if (metodo != tmGerar)
             return xml;
-        return Trocar(ISSRio::TrocarNameSpace(xml, "xmlns=\"" + Ns + "WSNacional/XSD/1/nfse_pcrj_v01.xsd\""),
+        return Trocar(TrocarNameSpace(xml, NS_ABRASF_V1_XSD, "xmlns=\"" + Ns + "WSNacional/XSD/1/nfse_pcrj_v01.xsd\""),
                       "<InfRps Id=", "<InfRps " + DeclaracaoABRASF + " Id=");
     }
 

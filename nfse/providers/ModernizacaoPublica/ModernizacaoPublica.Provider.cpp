@@ -1,17 +1,4 @@
-#include "nfse/providers/ModernizacaoPublica/ModernizacaoPublica.h"
-
 #include "nfse/layouts/abrasf/ABRASFv2.h"
-
-TOperacoesWS ModernizacaoPublica::Operacoes()
-{
-    TOperacoesWS o = OperacoesABRASFv2();
-    o.NameSpace = NS_DEFAULTNAMESPACE;
-    o.Corpo = "<def:{op}><Nfsecabecmsg>{cab:texto}</Nfsecabecmsg><Nfsedadosmsg>{msg:texto}</Nfsedadosmsg></def:{op}>";
-    o.Acao = "";
-    o.Retorno = {"{op}Return", "{resposta}"};
-    o.Declaracoes = {"xmlns:def=\"{ns}\""};
-    return o;
-}
 
 namespace {
 
@@ -37,7 +24,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = ModernizacaoPublica::Operacoes();
+        TOperacoesWS o = OperacoesABRASFv2DefaultNamespace();
         o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml, RetirarEspacosEntreTags, LimparQuebrasDeLinha};
         return o;
     }

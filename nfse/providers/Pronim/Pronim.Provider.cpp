@@ -2,16 +2,6 @@
 
 #include "nfse/layouts/abrasf/ABRASFv1.h"
 
-TOperacoesWS Pronim::EmDuasInterfaces(TOperacoesWS o, const std::string &mensagem)
-{
-    o.NameSpace = NS_TEMPURI;
-    o.Corpo = "<tem:{op}><tem:xmlEnvio>" + mensagem + "</tem:xmlEnvio></tem:{op}>";
-    o.Declaracoes = {"xmlns:tem=\"{ns}\""};
-    for (TLinhaWS &linha : o.Linhas)
-        linha.Acao = linha.Op.starts_with("Consultar") ? "{ns}INFSEConsultas/{op}" : "{ns}INFSEGeracao/{op}";
-    return o;
-}
-
 std::string Pronim::TCliente::CabecalhoSoap(const std::string &) const
 {
     const TConfigWebServices &versoes = Provedor().ConfigWebServices;
@@ -46,7 +36,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = Pronim::EmDuasInterfaces(OperacoesABRASFv1(), "{msg:texto}");
+        TOperacoesWS o = EmDuasInterfaces(OperacoesABRASFv1(), "{msg:texto}");
         o.Retorno = {"{op}Result", "{resposta}"};
         o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml, RetirarEspacosEntreTags};
         return o;

@@ -4,9 +4,6 @@
 
 namespace Pronim {
 
-// These operations as those of two interfaces: one issues and cancels, the other answers queries.
-TOperacoesWS EmDuasInterfaces(TOperacoesWS o, const std::string &mensagem);
-
 // The header travels in the envelope, the message without its namespace.
 class TCliente : public TNFSeXWebserviceSoap11 {
 public:

@@ -27,7 +27,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = Pronim::EmDuasInterfaces(OperacoesABRASFv2(), "{msg:cdata}");
+        TOperacoesWS o = EmDuasInterfaces(OperacoesABRASFv2(), "{msg:cdata}");
         o.Retorno = {"{op}Result", "{resposta}"};
         o.Reparos = {ConverterEntidadesXml, LimparQuebrasDeLinha, ApagarDeclaracaoXml, RetirarEspacosEntreTags};
         o.Linha(tmRecepcionarSincrono)->Op = "EnviarLoteRpsSincrono";

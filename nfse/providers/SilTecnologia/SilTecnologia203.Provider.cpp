@@ -1,14 +1,4 @@
 #include "nfse/layouts/abrasf/ABRASFv2.h"
-#include "nfse/providers/SilTecnologia/SilTecnologia.h"
-
-TOperacoesWS SilTecnologia::OperacoesSemCabecalho()
-{
-    TOperacoesWS o = ComInicialMinuscula(OperacoesABRASFv2());
-    o.Corpo = "<nfse:{op}><xml>{msg:cdata}</xml></nfse:{op}>";
-    o.Acao = "";
-    o.Retorno = {"return", "{resposta}"};
-    return o;
-}
 
 namespace {
 
@@ -33,7 +23,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = SilTecnologia::OperacoesSemCabecalho();
+        TOperacoesWS o = OperacoesABRASFv2SemCabecalho();
         o.Reparos = {ConverterEntidadesXml, LimparQuebrasDeLinha, ApagarDeclaracaoXml, RetirarEspacosEntreTags};
         for (const TMetodo metodo : {tmConsultarNFSeServicoPrestado, tmConsultarNFSeServicoTomado})
             o.Linha(metodo)->Resposta = "ConsultarNfseResposta";

@@ -1,7 +1,6 @@
 // The versions 2.03 and 2.04.
 
 #include "nfse/layouts/abrasf/ABRASFv2.h"
-#include "nfse/providers/SilTecnologia/SilTecnologia.h"
 
 namespace {
 
@@ -52,7 +51,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = ComReparos(SilTecnologia::OperacoesSemCabecalho());
+        TOperacoesWS o = ComReparos(OperacoesABRASFv2SemCabecalho());
         for (const TMetodo metodo : {tmConsultarNFSeServicoPrestado, tmConsultarNFSeServicoTomado})
             o.Linha(metodo)->Resposta = "ConsultarNfseResposta";
         return o;
@@ -66,7 +65,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        return ComReparos(SubVersao(Provedor().ConfigGeral) == 1 ? SilTecnologia::OperacoesSemCabecalho()
+        return ComReparos(SubVersao(Provedor().ConfigGeral) == 1 ? OperacoesABRASFv2SemCabecalho()
                                                                  : OperacoesABRASFv2());
     }
 };

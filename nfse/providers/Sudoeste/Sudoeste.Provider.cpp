@@ -1,6 +1,5 @@
 #include "nfse/layouts/abrasf/ABRASFv2.h"
 #include "nfse/model/ElementoXml.h"
-#include "nfse/providers/ModernizacaoPublica/ModernizacaoPublica.h"
 
 namespace {
 
@@ -47,7 +46,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        TOperacoesWS o = ModernizacaoPublica::Operacoes();
+        TOperacoesWS o = OperacoesABRASFv2DefaultNamespace();
         o.Reparos = {[](std::string_view t) { return Aparar(Trocar(t, "@@RETORNO", "")); }, ConverterEntidadesXml,
                      ApagarDeclaracaoXml, RetirarEspacosEntreTags, RetirarPrefixos};
         return o;
