@@ -1,6 +1,6 @@
 #include "nfse/core/NFSeX.h"
+#include "nfse/core/NFSeXAutorizacao.h"
 #include "nfse/layouts/abrasf/ABRASFv2.h"
-#include "nfse/providers/eISS/eISS.h"
 
 namespace {
 
@@ -101,7 +101,7 @@ protected:
     void TratarRetornoGerarToken(TNFSeGerarTokenResponse &Response) override
     {
         const std::string texto = Aparar(ConteudoDoElemento(Response.ArquivoRetorno, "Mensagem", false, false, true));
-        if (Response.RespStatusCode < 300 && eISS::PodeSerToken(texto) && texto.find("erro") == std::string::npos)
+        if (Response.RespStatusCode < 300 && PodeSerToken(texto) && texto.find("erro") == std::string::npos)
             Response.Token = texto;
         else
             LerRetornoXml(Response, [&](TXmlNode raiz) { ProcessarMensagemErros(raiz, Response); });

@@ -1,31 +1,9 @@
-#include "nfse/providers/SSInformatica/SSInformatica.h"
-
 #include "dfe/DFeArquivos.h"
 #include "nfse/core/NFSeX.h"
+#include "nfse/core/NFSeXAutorizacao.h"
 #include "nfse/layouts/abrasf/ABRASFv2.h"
 
 #include <random>
-
-namespace {
-
-// An attribute whose value is one of the names that WS-Security publishes.
-std::string AtributoWss(std::string_view atributo, std::string_view nome)
-{
-    return Formatar("%s=\"http://docs.oasis-open.org/wss/2004/01/oasis-200401-wss-%s\"", {atributo, nome});
-}
-
-} // namespace
-
-std::string SSInformatica::GerarCabecalhoSeguranca(const std::string &id, const std::string &usuario,
-                                                   const std::string &senha, const std::string &complemento)
-{
-    const std::string token =
-        Elemento("wsse:Username", usuario) +
-        Elemento("wsse:Password", senha, AtributoWss("Type", "username-token-profile-1.0#PasswordText")) + complemento;
-    return GrupoXml("wsse:Security", GrupoXml("wsse:UsernameToken", token, " wsu:Id=\"UsernameToken-" + id + "\""),
-                    " soapenv:mustUnderstand=\"1\" " + AtributoWss("xmlns:wsse", "wssecurity-secext-1.0.xsd") + " " +
-                        AtributoWss("xmlns:wsu", "wssecurity-utility-1.0.xsd"));
-}
 
 namespace {
 
@@ -53,7 +31,7 @@ protected:
         const std::string nonce = CodificarBase64(std::to_string(std::uniform_int_distribution(0, 99999998)(acaso)));
         const std::string criacao = DataHoraComFuso(TDataHora::Agora(), c.WebServices.UF, true);
         const std::string senha = CodificarBase64(ParaAnsi(c.Geral.Emitente.CNPJ));
-        return SSInformatica::GerarCabecalhoSeguranca(
+        return GerarCabecalhoSeguranca(
             TDFeSSL::Resumo(nonce + criacao + senha, dgstSHA1, outBase64), c.Geral.Emitente.WSUser, senha,
             Elemento("wsse:Nonce", nonce, AtributoWss("EncodingType", "soap-message-security-1.0#Base64Binary")) +
                 Elemento("wsu:Created", criacao));

@@ -1,8 +1,8 @@
 #include "nfse/providers/Saatri/Saatri.h"
 
 #include "nfse/core/NFSeX.h"
+#include "nfse/core/NFSeXAutorizacao.h"
 #include "nfse/layouts/abrasf/ABRASFv2.h"
-#include "nfse/providers/SSInformatica/SSInformatica.h"
 
 namespace {
 
@@ -24,7 +24,7 @@ protected:
     std::string CabecalhoSoap(const std::string &) const override
     {
         const TEmitenteConfNFSe &emitente = FPDFeOwner.Configuracoes.Geral.Emitente;
-        return SSInformatica::GerarCabecalhoSeguranca("18", emitente.WSUser, emitente.WSSenha);
+        return GerarCabecalhoSeguranca("18", emitente.WSUser, emitente.WSSenha);
     }
 };
 

@@ -3,9 +3,9 @@
 #include "dfe/DFeTexto.h"
 #include "dfe/ValorProvisorio.h"
 #include "nfse/core/NFSeX.h"
+#include "nfse/core/NFSeXAutorizacao.h"
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/core/NFSeXProviderProprio.h"
-#include "nfse/providers/eISS/eISS.h"
 
 namespace {
 
@@ -28,7 +28,7 @@ protected:
         if (Metodo == tmGerarToken)
             cabecalhos.AddHeader("Authorization", AutorizacaoBasic(emitente.WSChaveAcesso, emitente.WSFraseSecr));
         else
-            eISS::AutorizarComToken(cabecalhos, FPDFeOwner.WebService.GerarToken.Token);
+            AutorizarComToken(cabecalhos, FPDFeOwner.WebService.GerarToken.Token);
     }
 };
 

@@ -3,23 +3,11 @@
 #include "dfe/DFeArquivos.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
+#include "nfse/core/NFSeXAutorizacao.h"
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/providers/Aspec/Aspec.h"
 
 #include <algorithm>
-
-bool eISS::PodeSerToken(std::string_view texto)
-{
-    return !texto.empty() && texto.find_first_of("<{[") == texto.npos &&
-           std::ranges::all_of(texto, [](char c) { return c > ' ' && c <= '~'; });
-}
-
-void eISS::AutorizarComToken(THeaderReq &cabecalhos, const std::string &token)
-{
-    cabecalhos.AddHeader("Authorization", "Bearer " + token);
-    cabecalhos.AddHeader("Connection", "keep-alive");
-    cabecalhos.AddHeader("Accept", "*/*");
-}
 
 namespace {
 
@@ -38,7 +26,7 @@ protected:
     void DefinirCabecalhosHttp(THeaderReq &cabecalhos) const override
     {
         if (Metodo != tmGerarToken)
-            eISS::AutorizarComToken(cabecalhos, FPDFeOwner.WebService.GerarToken.Token);
+            AutorizarComToken(cabecalhos, FPDFeOwner.WebService.GerarToken.Token);
     }
 };
 
@@ -113,7 +101,7 @@ protected:
         const std::string resposta = Aparar(Response.ArquivoRetorno);
         if (resposta.starts_with('{'))
             LerMensagemErro(TJsonValor::Ler(resposta), Response);
-        else if (Response.RespStatusCode < 300 && eISS::PodeSerToken(resposta))
+        else if (Response.RespStatusCode < 300 && PodeSerToken(resposta))
             Response.Token = resposta;
     }
 };
