@@ -1,6 +1,7 @@
 #include "dfe/DFeTexto.h"
 
 #include "dfe/DFeBase.h"
+#include "dfe/XmlDocument.h"
 
 #include <libxml/parser.h>
 #include <libxml/parserInternals.h>
@@ -633,6 +634,17 @@ std::string ListaDeMensagem(std::string_view texto, std::string_view codigo, std
     return "<" + std::string(raiz) + "><ListaMensagemRetorno><MensagemRetorno>" + Elemento("Codigo", codigo) +
            Elemento("Mensagem", texto) + "<Correcao></Correcao></MensagemRetorno></ListaMensagemRetorno></" +
            std::string(raiz) + ">";
+}
+
+std::string MensagemDaPagina(std::string_view trecho)
+{
+    std::string texto(trecho);
+    if (const std::string xml = ConverterEntidadesXml(LimparQuebrasDeLinha(GrupoXml("p", texto))); XmlBemFormado(xml)) {
+        TXmlDocument documento;
+        documento.LoadFromXml(xml);
+        texto = documento.Root().Content();
+    }
+    return Aparar(texto).empty() ? "<html/>" : ListaDeMensagem(texto);
 }
 
 std::string ConteudoDoElemento(std::string_view texto, std::string_view nome, bool comTags, bool aceitarPrefixo,

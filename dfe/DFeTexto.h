@@ -60,6 +60,9 @@ bool TextoEhPDF(std::string_view texto);
 bool XmlBemFormado(std::string_view conteudo);
 // A plain text, JSON or HTML error as a list of messages.
 std::string ListaDeMensagem(std::string_view texto, std::string_view codigo = {}, std::string_view raiz = "a");
+// What an HTML page sent in place of an answer says in this piece of it, as a list of messages. Where it says nothing
+// the result is a bare page, which a client reports with its HTTP status.
+std::string MensagemDaPagina(std::string_view trecho);
 // For a trace or a message: "***" in place of every element, attribute, form field, JSON member, parameter or header
 // with a secret name (passwords, tokens and keys, and the names given), also of a request quoted in the text, and in
 // place of every given value of six characters or more, however it is escaped.

@@ -1,17 +1,4 @@
-#include "nfse/providers/CIGA/CIGA.h"
-
 #include "nfse/layouts/abrasf/ABRASFv1.h"
-
-std::string CIGA::MensagemDaPagina(std::string_view trecho)
-{
-    std::string texto(trecho);
-    if (const std::string xml = ConverterEntidadesXml(LimparQuebrasDeLinha(GrupoXml("p", texto))); XmlBemFormado(xml)) {
-        TXmlDocument documento;
-        documento.LoadFromXml(xml);
-        texto = documento.Root().Content();
-    }
-    return Aparar(texto).empty() ? "<html/>" : ListaDeMensagem(texto);
-}
 
 namespace {
 
@@ -52,7 +39,7 @@ protected:
     {
         if (resposta.find("<!DOCTYPE html>") == std::string::npos)
             return TNFSeXWebserviceSoap11::TratarXmlRetornado(resposta);
-        return CIGA::MensagemDaPagina(TextoEntre(resposta, "<div class=\"error\">", "</div>"));
+        return MensagemDaPagina(TextoEntre(resposta, "<div class=\"error\">", "</div>"));
     }
 
     // The service words its refusals under any status.

@@ -1,7 +1,6 @@
 #include "nfse/providers/ISSIntel/ISSIntel.h"
 
 #include "nfse/layouts/abrasf/ABRASFv1.h"
-#include "nfse/providers/CIGA/CIGA.h"
 
 namespace {
 
@@ -11,7 +10,7 @@ std::string LerPaginaDeErro(std::string_view texto)
     const std::string inicio = Minusculas(CortarCaracteres(SemEspacosAoRedor(texto), 14));
     if (!inicio.starts_with("<html") && inicio != "<!doctype html")
         return std::string(texto);
-    return CIGA::MensagemDaPagina(ConteudoDoElemento(texto, "h1", false, true));
+    return MensagemDaPagina(ConteudoDoElemento(texto, "h1", false, true));
 }
 
 class TNFSeXWebserviceISSIntel : public TNFSeXWebserviceSoap11 {
