@@ -54,6 +54,8 @@ std::string ItemListaServicoDescricao(const TConfigGeral &configuracao, std::str
     return item == ListaServicos().end() ? std::string() : std::string(item->second);
 }
 
+const char *LetraDoTipoDePessoa(TTipoPessoa tipo) { return tipo == tpPF ? "F" : tipo == tpPJforaPais ? "E" : "J"; }
+
 std::string ExpandirLink(std::string_view modelo,
                          std::initializer_list<std::pair<std::string_view, std::string_view>> valores)
 {

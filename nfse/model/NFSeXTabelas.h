@@ -1,6 +1,8 @@
 #pragma once
 
-// Tables that writers and readers share.
+// Tables that writers, readers and providers share.
+
+#include "nfse/model/NFSeXConversao.h"
 
 #include <initializer_list>
 #include <string>
@@ -20,6 +22,20 @@ std::string CodigoDoItem(std::string_view codigo);
 // By the figures of the code, from the file beside the program when the provider asks for it, else from the national
 // list of services. "" when unlisted.
 std::string ItemListaServicoDescricao(const TConfigGeral &configuracao, std::string_view codigo);
+
+// "F" for a person, "E" for a company abroad, else "J".
+const char *LetraDoTipoDePessoa(TTipoPessoa tipo);
+
+// For Codigos.Usar: the six special regimes of ABRASF, and a code for none.
+inline constexpr TCodigo<TnfseRegimeEspecialTributacao> RegimesComNenhum[] = {
+    {retNenhum, "0"},
+    {retMicroempresaMunicipal, "1"},
+    {retEstimativa, "2"},
+    {retSociedadeProfissionais, "3"},
+    {retCooperativa, "4"},
+    {retMicroempresarioIndividual, "5"},
+    {retMicroempresarioEmpresaPP, "6"},
+};
 
 // Each "%Name%" of a link template becomes its value, encoded for an address.
 std::string ExpandirLink(std::string_view modelo,

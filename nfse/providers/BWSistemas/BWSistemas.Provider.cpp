@@ -1,6 +1,5 @@
-#include "nfse/providers/BWSistemas/BWSistemas.h"
-
 #include "nfse/layouts/abrasf/ABRASFv2.h"
+#include "nfse/model/NFSeXTabelas.h"
 
 namespace {
 
@@ -74,7 +73,7 @@ public:
                                                 .CancelarNfse = true,
                                                 .SubstituirNfse = true};
         ConfigSchemas.Validar = false;
-        Codigos.Usar(BWSistemas::Regimes);
+        Codigos.Usar(RegimesComNenhum);
     }
 };
 

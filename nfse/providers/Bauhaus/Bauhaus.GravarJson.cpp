@@ -1,11 +1,7 @@
 #include "nfse/providers/Bauhaus/Bauhaus.h"
 
 #include "dfe/DFeTexto.h"
-
-const char *Bauhaus::LetraDoTipoDePessoa(TTipoPessoa tipo)
-{
-    return tipo == tpPF ? "F" : tipo == tpPJforaPais ? "E" : "J";
-}
+#include "nfse/model/NFSeXTabelas.h"
 
 namespace {
 
@@ -33,7 +29,7 @@ TJsonValor GerarEndereco(const TEndereco &endereco)
 TJsonValor GerarTomador(const TDadosTomador &t)
 {
     TJsonValor json;
-    json.Definir("TipoPessoa", Bauhaus::LetraDoTipoDePessoa(t.IdentificacaoTomador.Tipo));
+    json.Definir("TipoPessoa", LetraDoTipoDePessoa(t.IdentificacaoTomador.Tipo));
     json.Definir("NrDocumento", t.IdentificacaoTomador.CpfCnpj);
     json.Definir("RazaoSocial", t.RazaoSocial);
     json.Definir("Endereco", GerarEndereco(t.Endereco));

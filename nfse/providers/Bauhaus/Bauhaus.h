@@ -19,9 +19,6 @@ protected:
 
 namespace Bauhaus {
 
-// "F" for a person, "E" for a company abroad, else "J". Prescon has the same letters.
-const char *LetraDoTipoDePessoa(TTipoPessoa tipo);
-
 // Emission, the two queries and the cancellation, which XTRTecnologia has too.
 class TNFSeProviderDadosNota : public Aspec::TNFSeProviderJson {
 public:

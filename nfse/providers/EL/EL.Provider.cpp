@@ -3,6 +3,7 @@
 #include "nfse/core/NFSeX.h"
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/core/NFSeXProviderProprio.h"
+#include "nfse/model/NFSeXTabelas.h"
 
 namespace {
 
@@ -11,13 +12,6 @@ constexpr char NSWS[] = "http://des36.el.com.br:8080/el-issonline/";
 
 constexpr TCodigo<TnfseSituacaoTributaria> CodigosRetencao[] = {{stNormal, "1", "Não Retido"},
                                                                 {stRetencao, "2", "Retido"}};
-constexpr TCodigo<TnfseRegimeEspecialTributacao> CodigosRegime[] = {{retNenhum, "0"},
-                                                                    {retMicroempresaMunicipal, "1"},
-                                                                    {retEstimativa, "2"},
-                                                                    {retSociedadeProfissionais, "3"},
-                                                                    {retCooperativa, "4"},
-                                                                    {retMicroempresarioIndividual, "5"},
-                                                                    {retMicroempresarioEmpresaPP, "6"}};
 constexpr TCodigo<TSituacaoLoteRps> CodigosSituacao[] = {
     {sLoteNaoProcessado, "1"}, {sLoteProcessadoErro, "2"}, {sLoteProcessadoAviso, "3"}, {sLoteProcessadoSucesso, "4"}};
 
@@ -92,7 +86,7 @@ public:
         s.ConsultarRps = s.ConsultarNfse = s.CancelarNfse = true;
 
         Codigos.Usar(CodigosRetencao);
-        Codigos.Usar(CodigosRegime);
+        Codigos.Usar(RegimesComNenhum);
         Codigos.Usar(CodigosSituacao);
         SetXmlNameSpace(NSDOC);
         SetSchema("el-nfse.xsd");

@@ -2,7 +2,7 @@
 
 #include "dfe/DFeJson.h"
 #include "dfe/DFeTexto.h"
-#include "nfse/providers/Bauhaus/Bauhaus.h"
+#include "nfse/model/NFSeXTabelas.h"
 
 namespace {
 
@@ -34,7 +34,7 @@ bool TNFSeW_Prescon::GerarXml()
     json.Definir("NumeroNota", n.Numero);
     json.Definir("DataEmissao", DataParaTexto(n.DataEmissao, "yyyy-mm-dd"));
     json.Definir("NomeTomador", t.RazaoSocial);
-    json.Definir("tipoDocTomador", Bauhaus::LetraDoTipoDePessoa(t.IdentificacaoTomador.Tipo));
+    json.Definir("tipoDocTomador", LetraDoTipoDePessoa(t.IdentificacaoTomador.Tipo));
     json.Definir("documentoTomador", t.IdentificacaoTomador.CpfCnpj);
     json.Definir("InscricaoEstadualTomador", t.IdentificacaoTomador.InscricaoEstadual);
     json.Definir("logradouroTomador", Logradouro(t.Endereco));

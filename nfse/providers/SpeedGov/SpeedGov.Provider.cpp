@@ -1,7 +1,7 @@
 #include "nfse/providers/SpeedGov/SpeedGov.h"
 
 #include "nfse/layouts/abrasf/ABRASFv1.h"
-#include "nfse/providers/BWSistemas/BWSistemas.h"
+#include "nfse/model/NFSeXTabelas.h"
 
 namespace {
 
@@ -38,7 +38,7 @@ public:
         ConfigGeral.UseCertificateHTTP = false;
         ConfigGeral.Particularidades.AtendeReformaTributaria = true;
         ConfigAssinar.LoteRps = ConfigAssinar.CancelarNFSe = true;
-        Codigos.Usar(BWSistemas::Regimes);
+        Codigos.Usar(RegimesComNenhum);
         ConfigMsgDados.DadosCabecalho =
             "<cabecalho xmlns=\"" + Ns +
             "cabecalho_v1.xsd\" versao=\"1\"><versaoDados xmlns=\"\">1</versaoDados></cabecalho>";
