@@ -87,6 +87,12 @@ const TDocElement &TConfigMsgDados::Elemento(TMetodo metodo) const { return Camp
 const std::string &TConfigSchemas::Nome(TMetodo metodo) const { return Campo(*this, InfoMetodo(metodo).Schema); }
 const std::string &TWebserviceInfo::Endereco(TMetodo metodo) const { return Campo(*this, InfoMetodo(metodo).Endereco); }
 
+TConfigAssinar &TConfigAssinar::EmissaoECancelamento()
+{
+    Rps = LoteRps = RpsGerarNFSe = CancelarNFSe = true;
+    return *this;
+}
+
 void TConfigMsgDados::SetXmlNameSpace(const std::string &uri)
 {
     XmlRps.xmlns = uri;

@@ -132,6 +132,10 @@ struct TConfigAssinar {
     bool IncluirURI = true, AssinaturaAdicional = false;
     TAssinaturas Assinaturas = taConfigProvedor;
     std::string IdSignatureValue;
+
+    // What most systems on ABRASF 2.0x want signed: each RPS, alone or in a batch, the batch and the cancellation. What
+    // a system wants beside them follows the call: EmissaoECancelamento().RpsSubstituirNFSe = true.
+    TConfigAssinar &EmissaoECancelamento();
 };
 
 // Schema file per operation; "***" marks one that the provider does not offer.

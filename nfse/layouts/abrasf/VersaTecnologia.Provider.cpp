@@ -21,7 +21,7 @@ void TNFSeProviderVersaTecnologia200::Configuracao()
 {
     TProviderCom::Configuracao();
     ConfigGeral.UseCertificateHTTP = false;
-    ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+    ConfigAssinar.EmissaoECancelamento();
     Codigos.Usar(CodigosResponsavel);
 }
 

@@ -48,8 +48,7 @@ public:
         ConfigGeral.Particularidades.PermiteTagOutrasInformacoes = true;
         ConfigGeral.ServicosDisponibilizados = {
             .EnviarLoteAssincrono = true, .ConsultarLote = true, .ConsultarRps = true, .CancelarNfse = true};
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
-        ConfigAssinar.RpsSubstituirNFSe = true;
+        ConfigAssinar.EmissaoECancelamento().RpsSubstituirNFSe = true;
         SetXmlNameSpace("http://nfse.abase.com.br/nfse.xsd");
         DefinirVersao("2.01");
     }

@@ -69,8 +69,7 @@ public:
         ConfigGeral.ModoEnvio = meLoteAssincrono;
         ConfigGeral.Autenticacao.RequerLogin = true;
         ConfigGeral.Autenticacao.RequerChaveAcesso = ConfigGeral.Autenticacao.RequerChaveAutorizacao = true;
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
-        ConfigAssinar.RpsSubstituirNFSe = ConfigAssinar.SubstituirNFSe = true;
+        ConfigAssinar.EmissaoECancelamento().RpsSubstituirNFSe = ConfigAssinar.SubstituirNFSe = true;
         SetXmlNameSpace(XMLNameSpaceDaCidade());
         DefinirVersao("2.01", "1.00");
         SetSchema("nfse_v201.xsd");

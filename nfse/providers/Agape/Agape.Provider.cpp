@@ -40,8 +40,7 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.ServicosDisponibilizados.EnviarLoteAssincrono = false;
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
-        ConfigAssinar.RpsSubstituirNFSe = ConfigAssinar.SubstituirNFSe = true;
+        ConfigAssinar.EmissaoECancelamento().RpsSubstituirNFSe = ConfigAssinar.SubstituirNFSe = true;
     }
 };
 

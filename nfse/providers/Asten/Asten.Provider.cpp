@@ -44,8 +44,7 @@ public:
         CancelarNaCidadeConfigurada = true;
         ConfigGeral.UseCertificateHTTP = false;
         ConfigGeral.Autenticacao.RequerChaveAutorizacao = true;
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
-        ConfigAssinar.RpsSubstituirNFSe = ConfigAssinar.SubstituirNFSe = true;
+        ConfigAssinar.EmissaoECancelamento().RpsSubstituirNFSe = ConfigAssinar.SubstituirNFSe = true;
         DefinirVersao("2.02");
     }
 

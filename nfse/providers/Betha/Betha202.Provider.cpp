@@ -56,7 +56,7 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.UseCertificateHTTP = false;
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.EmissaoECancelamento();
         SetXmlNameSpace(NS_BETHA);
         DefinirVersao("2.02");
         SetSchema("nfse_v202.xsd");

@@ -51,8 +51,7 @@ public:
         ConfigGeral.ConsultaNFSe = false;
         ConfigGeral.CancPreencherCodVerificacao = true;
         ConfigGeral.ServicosDisponibilizados = {.EnviarUnitario = true, .ConsultarRps = true, .CancelarNfse = true};
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
-        ConfigAssinar.RpsSubstituirNFSe = true;
+        ConfigAssinar.EmissaoECancelamento().RpsSubstituirNFSe = true;
         SetXmlNameSpace("http://www.centi.com.br/files/nfse.xsd");
         DefinirVersao("2.02");
         ConfigSchemas.Validar = false;

@@ -55,8 +55,7 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
-        ConfigAssinar.RpsSubstituirNFSe = ConfigAssinar.SubstituirNFSe = true;
+        ConfigAssinar.EmissaoECancelamento().RpsSubstituirNFSe = ConfigAssinar.SubstituirNFSe = true;
         DefinirVersao("2.01");
     }
 };

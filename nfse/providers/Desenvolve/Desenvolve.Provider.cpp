@@ -57,7 +57,7 @@ public:
                                                 .ConsultarLote = true,
                                                 .ConsultarRps = true,
                                                 .CancelarNfse = true};
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.EmissaoECancelamento();
         ConfigAssinar.ConsultarLote = ConfigAssinar.ConsultarNFSeRps = true;
         DefinirVersao("2.03");
     }

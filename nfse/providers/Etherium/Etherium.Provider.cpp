@@ -56,8 +56,7 @@ public:
         FpFormatoDataRecebimento = FpFormatoDataEmissao = FpFormatoDataHora = tcDatUSA;
         ConfigGeral.ServicosDisponibilizados.ConsultarServicoPrestado = false;
         ConfigGeral.ServicosDisponibilizados.ConsultarServicoTomado = false;
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
-        ConfigAssinar.RpsSubstituirNFSe = true;
+        ConfigAssinar.EmissaoECancelamento().RpsSubstituirNFSe = true;
         DefinirVersao("2.03");
         ConfigMsgDados.DadosCabecalho = GetCabecalho(NS_TEMPURI);
     }
@@ -124,8 +123,7 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.CancPreencherMotivo = ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
-        ConfigAssinar.SubstituirNFSe = true;
+        ConfigAssinar.EmissaoECancelamento().SubstituirNFSe = true;
         DefinirVersao("2.04");
         ConfigMsgDados.GerarPrestadorLoteRps = true;
     }

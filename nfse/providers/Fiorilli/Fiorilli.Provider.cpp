@@ -70,8 +70,7 @@ public:
         ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
         ConfigGeral.Autenticacao.RequerLogin = true;
         if (!ConfigGeral.Params.ParamTemValor("Assinar", "NaoAssinar")) {
-            ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
-            ConfigAssinar.RpsSubstituirNFSe = ConfigAssinar.SubstituirNFSe = true;
+            ConfigAssinar.EmissaoECancelamento().RpsSubstituirNFSe = ConfigAssinar.SubstituirNFSe = true;
         }
     }
 

@@ -36,7 +36,7 @@ public:
         CancelarNaCidadeConfigurada = true;
 
         TConfigAssinar &a = ConfigAssinar;
-        a.Rps = a.LoteRps = a.RpsGerarNFSe = a.CancelarNFSe = a.SubstituirNFSe = true;
+        a.EmissaoECancelamento().SubstituirNFSe = true;
         a.ConsultarLote = a.ConsultarNFSeRps = a.ConsultarNFSePorFaixa = a.ConsultarNFSeServicoPrestado = true;
         a.ConsultarNFSeServicoTomado = true;
 

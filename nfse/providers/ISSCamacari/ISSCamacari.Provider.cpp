@@ -23,8 +23,7 @@ public:
     void Configuracao() override
     {
         TProviderCom::Configuracao();
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
-        ConfigAssinar.RpsSubstituirNFSe = true;
+        ConfigAssinar.EmissaoECancelamento().RpsSubstituirNFSe = true;
         DefinirVersao("2.01");
     }
 };

@@ -37,7 +37,7 @@ public:
         TProviderCom::Configuracao();
         ConfigGeral.QuebradeLinha = "\\s\\n"; // the four characters
         TConfigAssinar &a = ConfigAssinar;
-        a.Rps = a.LoteRps = a.RpsGerarNFSe = a.CancelarNFSe = a.RpsSubstituirNFSe = a.SubstituirNFSe = true;
+        a.EmissaoECancelamento().RpsSubstituirNFSe = a.SubstituirNFSe = true;
         a.ConsultarLote = a.ConsultarNFSeRps = a.ConsultarNFSePorFaixa = a.ConsultarNFSeServicoPrestado = true;
         a.ConsultarNFSeServicoTomado = true;
         SetXmlNameSpace("");

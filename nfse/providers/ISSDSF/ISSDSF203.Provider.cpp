@@ -36,7 +36,7 @@ public:
         DefinirVersao("2.03");
         ConfigSchemas.Validar = false;
         TConfigAssinar &a = ConfigAssinar;
-        a.Rps = a.LoteRps = a.RpsGerarNFSe = a.CancelarNFSe = a.RpsSubstituirNFSe = a.SubstituirNFSe = true;
+        a.EmissaoECancelamento().RpsSubstituirNFSe = a.SubstituirNFSe = true;
         a.ConsultarLote = a.ConsultarNFSeRps = a.ConsultarNFSe = a.ConsultarNFSePorFaixa = true;
         a.ConsultarNFSeServicoPrestado = a.ConsultarNFSeServicoTomado = true;
     }

@@ -83,7 +83,7 @@ public:
         Codigos.DescricoesDaNatureza = DescricoesDaNatureza;
 
         TConfigAssinar &a = ConfigAssinar;
-        a.Rps = a.LoteRps = a.RpsGerarNFSe = a.CancelarNFSe = a.SubstituirNFSe = true;
+        a.EmissaoECancelamento().SubstituirNFSe = true;
         a.ConsultarNFSeRps = a.ConsultarNFSePorFaixa = a.ConsultarNFSeServicoPrestado = true;
         a.ConsultarNFSeServicoTomado = a.ConsultarLinkNFSe = true;
         a.IncluirURI = false;

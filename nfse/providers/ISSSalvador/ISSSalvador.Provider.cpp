@@ -44,7 +44,7 @@ public:
         FpFormatoDataRecebimento = tcDatVcto;
         ConfigGeral.Identificador = "id";
         ConfigGeral.ServicosDisponibilizados.CancelarNfse = false;
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.EmissaoECancelamento();
         ConfigSchemas.Validar = false;
     }
 

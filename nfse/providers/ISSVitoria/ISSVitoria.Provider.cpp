@@ -41,8 +41,7 @@ public:
     void Configuracao() override
     {
         TProviderCom::Configuracao();
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
-        ConfigAssinar.RpsSubstituirNFSe = true;
+        ConfigAssinar.EmissaoECancelamento().RpsSubstituirNFSe = true;
         ConfigWebServices.VersaoDados = "2.01";
     }
 

@@ -40,7 +40,7 @@ public:
     void Configuracao() override
     {
         TProviderCom::Configuracao();
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.EmissaoECancelamento();
     }
 };
 

@@ -42,7 +42,7 @@ public:
         TProviderCom::Configuracao();
         ConfigGeral.UseCertificateHTTP = false;
         ConfigGeral.CancPreencherMotivo = true;
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.EmissaoECancelamento();
         DefinirVersao("2.02");
         SetSchema("nfse_v202.xsd");
     }

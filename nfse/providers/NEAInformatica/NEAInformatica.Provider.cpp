@@ -41,7 +41,7 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.QuebradeLinha = "|";
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.EmissaoECancelamento();
     }
 };
 

@@ -45,8 +45,7 @@ public:
                                                 .ConsultarLote = true,
                                                 .CancelarNfse = true,
                                                 .SubstituirNfse = true};
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
-        ConfigAssinar.RpsSubstituirNFSe = true;
+        ConfigAssinar.EmissaoECancelamento().RpsSubstituirNFSe = true;
     }
 };
 

@@ -29,7 +29,7 @@ public:
     void Configuracao() override
     {
         TProviderCom::Configuracao();
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.EmissaoECancelamento();
         ConfigAssinar.IdSignatureValue = "ID_ASSINATURA_";
         DefinirVersao("2.04");
         ConfigMsgDados.GerarPrestadorLoteRps = true;

@@ -43,8 +43,7 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.ModoEnvio = meLoteAssincrono;
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
-        ConfigAssinar.RpsSubstituirNFSe = true;
+        ConfigAssinar.EmissaoECancelamento().RpsSubstituirNFSe = true;
         DefinirVersao("2.01");
     }
 };

@@ -78,8 +78,7 @@ public:
         // There is no query by number, so none can follow a cancellation.
         ConfigGeral.ServicosDisponibilizados.ConsultarFaixaNfse = false;
         ConfigGeral.ConsultaNFSe = false;
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
-        ConfigAssinar.RpsSubstituirNFSe = ConfigAssinar.SubstituirNFSe = true;
+        ConfigAssinar.EmissaoECancelamento().RpsSubstituirNFSe = ConfigAssinar.SubstituirNFSe = true;
         ConfigSchemas.Validar = false;
     }
 

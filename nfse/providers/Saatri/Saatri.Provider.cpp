@@ -39,8 +39,7 @@ public:
         TProviderCom::Configuracao();
         ConfigGeral.UseCertificateHTTP = false;
         ConfigGeral.Autenticacao.RequerLogin = true;
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
-        ConfigAssinar.RpsSubstituirNFSe = true;
+        ConfigAssinar.EmissaoECancelamento().RpsSubstituirNFSe = true;
         DefinirVersao(VersaoNFSeToStr(ConfigGeral.Versao));
     }
 };

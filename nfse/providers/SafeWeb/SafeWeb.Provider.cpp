@@ -62,8 +62,7 @@ public:
                                                 .ConsultarFaixaNfse = true,
                                                 .CancelarNfse = true,
                                                 .SubstituirNfse = true};
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
-        ConfigAssinar.RpsSubstituirNFSe = true;
+        ConfigAssinar.EmissaoECancelamento().RpsSubstituirNFSe = true;
         ConfigMsgDados.DadosCabecalho = CabecalhoEnvio();
     }
 

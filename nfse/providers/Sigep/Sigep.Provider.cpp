@@ -68,7 +68,7 @@ public:
                                                 .ConsultarRps = true,
                                                 .CancelarNfse = true};
         DefinirVersao("1.01");
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.EmissaoECancelamento();
         ConfigAssinar.IncluirURI = false;
         ConfigSchemas.ConsultarNFSePorFaixa = ConfigSchemas.SubstituirNFSe = "***";
         ConfigSchemas.ConsultarNFSeServicoPrestado = ConfigSchemas.ConsultarNFSeServicoTomado = "***";

@@ -43,7 +43,7 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.EmissaoECancelamento();
         DefinirVersao("2.04");
         ConfigMsgDados.GerarPrestadorLoteRps = true;
     }

@@ -54,7 +54,7 @@ public:
                                                 .ConsultarLote = true,
                                                 .ConsultarRps = true,
                                                 .CancelarNfse = true};
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.EmissaoECancelamento();
         DefinirVersao("2.03");
         ConfigSchemas.Validar = false;
     }

@@ -46,8 +46,7 @@ public:
         TProviderCom::Configuracao();
         ConfigGeral.Identificador = "id";
         ConfigGeral.Autenticacao.RequerChaveAutorizacao = true;
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
-        ConfigAssinar.RpsSubstituirNFSe = true;
+        ConfigAssinar.EmissaoECancelamento().RpsSubstituirNFSe = true;
         DefinirVersao("2.04");
         ConfigMsgDados.GerarPrestadorLoteRps = true;
     }

@@ -56,7 +56,7 @@ public:
         ConfigGeral.UseCertificateHTTP = false;
         ConfigGeral.ServicosDisponibilizados.ConsultarServicoPrestado = false;
         ConfigGeral.ServicosDisponibilizados.ConsultarServicoTomado = false;
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.EmissaoECancelamento();
         DefinirVersao("2.02");
     }
 };

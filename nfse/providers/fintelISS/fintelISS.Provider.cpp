@@ -59,7 +59,7 @@ public:
     void Configuracao() override
     {
         TProviderCom::Configuracao();
-        ConfigAssinar.Rps = ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
+        ConfigAssinar.EmissaoECancelamento();
         DefinirVersao("2.02");
         SetSchema("nfseV202.xsd");
         ConfigSchemas.PastaPorCidade = true;
