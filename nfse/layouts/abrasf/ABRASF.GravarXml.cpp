@@ -4,6 +4,11 @@
 
 void TNFSeW_ABRASF::AliquotaComoFracao() { DivAliq100 = !FpAOwner->ConfigGeral.Params.TemParametro("NaoDividir100"); }
 
+void TNFSeW_ABRASF::TributosFederaisMesmoZerados()
+{
+    NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
+}
+
 TXmlNode TNFSeW_ABRASF::IniciarRps(bool comNameSpace)
 {
     TXmlNode raiz = CreateElement("Rps");

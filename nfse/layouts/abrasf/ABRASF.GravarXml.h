@@ -7,9 +7,14 @@ class TNFSeW_ABRASF : public TNFSeWClass {
 public:
     using TNFSeWClass::TNFSeWClass;
 
+    // Occurrence of the federal taxes: -1 never, 0 when filled, 1 always.
+    int NrOcorrValorPis = 0, NrOcorrValorCofins = 0, NrOcorrValorInss = 0, NrOcorrValorIr = 0, NrOcorrValorCsll = 0;
+
 protected:
     // For Configuracao: 5 % is written 0.05, but in cities with the parameter NaoDividir100.
     void AliquotaComoFracao();
+    // For Configuracao: the five federal taxes are always written.
+    void TributosFederaisMesmoZerados();
 
     // Starts the document anew and gives its root.
     TXmlNode IniciarRps(bool comNameSpace);

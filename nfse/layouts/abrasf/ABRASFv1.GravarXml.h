@@ -14,8 +14,7 @@ public:
     int NrOcorrOptanteSN = 1, NrOcorrIncentCult = 1, NrOcorrStatus = 1, NrOcorrNaturezaOperacao = 1;
 
     int NrOcorrComplTomador = 0, NrOcorrFoneTomador = 0, NrOcorrEmailTomador = 0, NrOcorrOutrasRet = 0;
-    int NrOcorrAliquota = 0, NrOcorrValorPis = 0, NrOcorrValorCofins = 0, NrOcorrValorInss = 0, NrOcorrValorIr = 0;
-    int NrOcorrValorCsll = 0, NrOcorrValorIss = 0, NrOcorrBaseCalc = 0, NrOcorrDescIncond = 0, NrOcorrDescCond = 0;
+    int NrOcorrAliquota = 0, NrOcorrValorIss = 0, NrOcorrBaseCalc = 0, NrOcorrDescIncond = 0, NrOcorrDescCond = 0;
     int NrOcorrValLiq = 0, NrOcorrCodigoCnae = 0, NrOcorrCodTribMun = 0, NrOcorrMunIncid = 0;
     int NrOcorrInscMunTomador = 0, NrOcorrCodigoPaisTomador = 0, NrOcorrRazaoSocialInterm = 0;
     int NrOcorrValorDeducoes = 0, NrOcorrRegimeEspecialTributacao = 0;

@@ -22,9 +22,8 @@ public:
     int NrOcorrInscEstInter = 0, NrOcorrOutrasRet = 0, NrOcorrCodigoCNAE = 0, NrOcorrEndereco = 0;
     int NrOcorrCodigoPaisTomador = 0, NrOcorrUFTomador = 0, NrOcorrCepTomador = 0, NrOcorrCodTribMun_1 = 0;
     int NrOcorrNumProcesso = 0, NrOcorrInscMunTomador = 0, NrOcorrCodigoPaisServico = 0, NrOcorrRespRetencao = 0;
-    int NrOcorrValorInss = 0, NrOcorrCodigoNBS = 0, NrOcorrCodigoServicoNacional = 0, NrOcorrComplTomador = 0;
-    int NrOcorrFoneTomador = 0, NrOcorrEmailTomador = 0, NrOcorrValorPis = 0, NrOcorrValorCofins = 0;
-    int NrOcorrValorIr = 0, NrOcorrValorCsll = 0;
+    int NrOcorrCodigoNBS = 0, NrOcorrCodigoServicoNacional = 0, NrOcorrComplTomador = 0;
+    int NrOcorrFoneTomador = 0, NrOcorrEmailTomador = 0;
 
     int NrOcorrTpImunidade = -1, NrOcorrCodTribMun_2 = -1, NrOcorrDiscriminacao_2 = -1, NrOcorrNaturezaOperacao = -1;
     int NrOcorrIdCidade = -1, NrOcorrValorTotalRecebido = -1, NrOcorrInscEstTomador_1 = -1;

@@ -5,7 +5,6 @@ namespace {
 // Every version wants these elements also when they are empty.
 void ExigirElementos(TNFSeW_ABRASFv2 &w)
 {
-    w.NrOcorrValorPis = w.NrOcorrValorCofins = w.NrOcorrValorInss = w.NrOcorrValorIr = w.NrOcorrValorCsll = 1;
     w.NrOcorrValorIss = w.NrOcorrOutrasRet = w.NrOcorrDescIncond = w.NrOcorrDescCond = 1;
     w.NrOcorrRespRetencao = w.NrOcorrRazaoSocialInterm = 1;
 }
@@ -16,6 +15,7 @@ void TNFSeW_VersaTecnologia200::Configuracao()
 {
     TNFSeW_ABRASFv2::Configuracao();
     ExigirElementos(*this);
+    TributosFederaisMesmoZerados();
     NrOcorrCodigoPaisServico = 1;
     AliquotaComoFracao();
 }
@@ -42,4 +42,5 @@ void TNFSeW_VersaTecnologia204::Configuracao()
 {
     TEscritor204::Configuracao();
     ExigirElementos(*this);
+    TributosFederaisMesmoZerados();
 }

@@ -9,7 +9,7 @@ public:
     void Configuracao() override
     {
         TNFSeW_ABRASFv2::Configuracao();
-        NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
+        TributosFederaisMesmoZerados();
         NrOcorrValorDeducoes = NrOcorrOutrasRet = NrOcorrDescIncond = NrOcorrDescCond = 1;
         NrOcorrValorIss = NrOcorrAliquota = NrOcorrRegimeEspecialTributacao = 1;
         NrOcorrCodigoServicoNacional = -1;

@@ -10,7 +10,7 @@ public:
         TNFSeW_ABRASFv2::Configuracao();
         FormatoAliq = tcDe2;
         FormItemLServico = filsSemFormatacao;
-        NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
+        TributosFederaisMesmoZerados();
         NrOcorrValorIss = NrOcorrDescIncond = NrOcorrDescCond = 1;
         NrOcorrInscEstTomador_1 = 0;
     }

@@ -17,7 +17,7 @@ void TNFSeW_DBSeller204::Configuracao()
     TagTomador = "TomadorServico";
     NrOcorrInformacoesComplemetares = 0;
     NrOcorrValorDeducoes = NrOcorrValorIss = NrOcorrAliquota = NrOcorrDescIncond = NrOcorrDescCond = 1;
-    NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
+    TributosFederaisMesmoZerados();
     NrOcorrOutrasRet = NrOcorrValTotTrib = NrOcorrIdentifNaoExigibilidade = 1;
     NrOcorrCodigoPaisTomador = NrOcorrCodigoServicoNacional = -1;
     GerarAtividadeEventoAposIncentivoFiscal = true;

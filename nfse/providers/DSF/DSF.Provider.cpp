@@ -16,7 +16,7 @@ public:
     {
         TNFSeW_ABRASFv1::Configuracao();
         NrOcorrAliquota = NrOcorrValorIss = 1;
-        NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
+        TributosFederaisMesmoZerados();
     }
 };
 

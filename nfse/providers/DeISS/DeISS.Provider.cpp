@@ -9,7 +9,7 @@ public:
     {
         TNFSeW_ABRASFv2::Configuracao();
         FormatoAliq = tcDe2;
-        NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
+        TributosFederaisMesmoZerados();
         NrOcorrValorDeducoes = NrOcorrOutrasRet = NrOcorrValTotTrib = NrOcorrDescIncond = NrOcorrDescCond = 1;
         NrOcorrCodigoPaisTomador = 1;
     }

@@ -103,7 +103,8 @@ TXmlNode TNFSeW_Giap::GerarItem()
 void TNFSeW_Giap101::Configuracao()
 {
     TNFSeW_ABRASFv1::Configuracao();
-    NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = NrOcorrValorIss = 1;
+    TributosFederaisMesmoZerados();
+    NrOcorrValorIss = 1;
     DivAliq100 = !FpAOwner->ConfigGeral.Params.TemParametro("NaoDividir100");
     PrefixoPadrao = "ns4";
     GerarTagTomadorMesmoVazia = true;

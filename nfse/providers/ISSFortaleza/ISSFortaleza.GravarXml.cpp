@@ -72,7 +72,7 @@ void TNFSeW_ISSFortaleza::Configuracao()
     DivAliq100 = true;
     GerarAtividadeEventoAposConstrucaoCivil = true;
     NrOcorrAliquota = NrOcorrValorIss = 1;
-    NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
+    TributosFederaisMesmoZerados();
     NrOcorrfinNFSe = NrOcorrcIndOp = NrOcorrCST = 0;
     FormatoDatasReeRepRes = tcDatHor;
 }

@@ -21,7 +21,7 @@ public:
         FormItemLServico =
             params.TemParametro("NaoFormatarItemServico") ? filsNaoSeAplica : filsSemFormatacaoSemZeroEsquerda;
         AliquotaComoFracao();
-        NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
+        TributosFederaisMesmoZerados();
         NrOcorrValorIss = NrOcorrAliquota = 1;
         PrefixoPadrao = "tc";
     }

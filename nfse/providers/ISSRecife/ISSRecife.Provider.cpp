@@ -13,7 +13,7 @@ public:
         TNFSeW_ABRASFv1::Configuracao();
         FormItemLServico = filsSemFormatacao;
         DivAliq100 = true;
-        NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
+        TributosFederaisMesmoZerados();
         NrOcorrValorIss = NrOcorrValorTotalRecebido = 1;
     }
 };

@@ -8,7 +8,7 @@ public:
     void Configuracao() override
     {
         TNFSeW_ABRASFv2::Configuracao();
-        NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
+        TributosFederaisMesmoZerados();
         NrOcorrValorIss = 1;
     }
 };

@@ -10,7 +10,7 @@ public:
         TNFSeW_ABRASFv2::Configuracao();
         DiscriminacaoAposCodigos();
         FormItemLServico = filsSemFormatacao;
-        NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
+        TributosFederaisMesmoZerados();
         NrOcorrValorIss = NrOcorrAliquota = 1;
         NrOcorrDataPagamento = 0;
         GerarIBSCBSNaDeclaracao = true;

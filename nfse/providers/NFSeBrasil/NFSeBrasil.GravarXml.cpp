@@ -8,8 +8,9 @@ void TNFSeW_NFSeBrasil::Configuracao()
     FormatoAliq = tcDe2;
     NrOcorrInscEstTomador = 0;
     NrOcorrComplTomador = NrOcorrFoneTomador = NrOcorrEmailTomador = NrOcorrCodigoCnae = 1;
-    NrOcorrAliquota = NrOcorrValorDeducoes = NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = 1;
-    NrOcorrValorIr = NrOcorrValorCsll = NrOcorrValorIss = NrOcorrOutrasRet = NrOcorrDescIncond = NrOcorrDescCond = 1;
+    TributosFederaisMesmoZerados();
+    NrOcorrAliquota = NrOcorrValorDeducoes = NrOcorrValorIss = 1;
+    NrOcorrOutrasRet = NrOcorrDescIncond = NrOcorrDescCond = 1;
     NrOcorrBaseCalc = NrOcorrValLiq = NrOcorrOptanteSN = NrOcorrIncentCult = NrOcorrValorISSRetido_1 = -1;
 }
 

@@ -11,7 +11,7 @@ public:
     {
         TNFSeW_ABRASFv2::Configuracao();
         FormItemLServico = filsComFormatacaoSemZeroEsquerda;
-        NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
+        TributosFederaisMesmoZerados();
         NrOcorrAliquota = 1;
         NrOcorrValorIss = -1;
     }

@@ -22,7 +22,7 @@ public:
     void Configuracao() override
     {
         TNFSeW_ABRASFv1::Configuracao();
-        NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
+        TributosFederaisMesmoZerados();
         NrOcorrValorIss = NrOcorrOutrasRet = NrOcorrBaseCalc = 1;
         NrOcorrValorISSRetido_1 = -1;
         NrOcorrValorISSRetido_2 = 0;

@@ -7,7 +7,7 @@ void TNFSeW_SigCorp203::Configuracao()
     TNFSeW_ABRASFv2::Configuracao();
     DiscriminacaoAposCodigos();
     FormatoAliq = tcDe2;
-    NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
+    TributosFederaisMesmoZerados();
     NrOcorrValorIss = NrOcorrDescIncond = NrOcorrDescCond = 1;
 }
 

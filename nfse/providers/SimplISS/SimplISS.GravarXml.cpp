@@ -31,6 +31,6 @@ void TNFSeW_SimplISS203::Configuracao()
     GerarIDRps = true;
     NrOcorrOutrasInformacoes_2 = 0;
     NrOcorrValorDeducoes = NrOcorrDescIncond = NrOcorrDescCond = 1;
-    NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
+    TributosFederaisMesmoZerados();
     NrOcorrValorIss = NrOcorrOutrasRet = NrOcorrValTotTrib = NrOcorrAliquota = NrOcorrCodigoPaisServico = 1;
 }

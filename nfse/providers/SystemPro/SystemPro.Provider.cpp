@@ -8,7 +8,7 @@ public:
     void Configuracao() override
     {
         TNFSeW_ABRASFv2::Configuracao();
-        NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
+        TributosFederaisMesmoZerados();
         NrOcorrValorIss = NrOcorrAliquota = 1;
         NrOcorrValorTTS = NrOcorrQuantDiarias = 0;
         GerarTagRps = FpAOwner->ConfigGeral.Params.TemParametro("GerarGrupoRps");

@@ -9,7 +9,7 @@ void TNFSeW_Tecnos201::Configuracao()
     FormatoEmissao = FormatoCompetencia = tcDatHor;
     FormItemLServico = filsSemFormatacaoSemZeroEsquerda;
     FormatoAliq = tcDe2;
-    NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
+    TributosFederaisMesmoZerados();
     NrOcorrValorIss = NrOcorrAliquota = NrOcorrTipoNota = NrOcorrSiglaUF = NrOcorrIdCidade = NrOcorrEspDoc = 1;
     NrOcorrSerieTal = NrOcorrFormaPag = NrOcorrCodigoPaisServico = NrOcorrCodigoPaisTomador = NrOcorrDescIncond = 1;
     NrOcorrDescCond = NrOcorrComplTomador = NrOcorrNaturezaOperacao = NrOcorrBaseCalcCRS = NrOcorrIrrfInd = 1;

@@ -3,7 +3,7 @@
 void TNFSeW_Thema::Configuracao()
 {
     TNFSeW_ABRASFv1::Configuracao();
-    NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
+    TributosFederaisMesmoZerados();
     NrOcorrValorIss = NrOcorrAliquota = 1;
     AliquotaComoFracao();
 }
