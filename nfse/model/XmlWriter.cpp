@@ -247,6 +247,12 @@ TXmlNode TXmlWriter::AddNode(TTipoCampo tipo, std::string_view id, std::string_v
     return no;
 }
 
+TXmlNode TXmlWriter::AddCredencial(std::string_view id, std::string_view tag, int maximo, int ocorrencias,
+                                   const std::string &valor, std::string_view descricao)
+{
+    return AddNode(tcStr, id, tag, 1, maximo, ocorrencias, valor, descricao, false);
+}
+
 TXmlNode TXmlWriter::AddNodeCNPJCPF(std::string_view idCNPJ, std::string_view idCPF, std::string_view valor,
                                     bool obrigatorio, bool preencherZeros)
 {

@@ -72,6 +72,10 @@ public:
 
     virtual bool GerarXml() = 0;
 
+    // A password or key as it was entered: one that lost an accent or a blank in the cleaning would be another.
+    TXmlNode AddCredencial(std::string_view id, std::string_view tag, int maximo, int ocorrencias,
+                           const std::string &valor, std::string_view descricao = {});
+
     // `CNPJ` or `CPF`, by the length of the number. An empty number is an empty `CNPJ`.
     TXmlNode AddNodeCNPJCPF(std::string_view idCNPJ, std::string_view idCPF, std::string_view valor,
                             bool obrigatorio = true, bool preencherZeros = true);

@@ -287,11 +287,9 @@ TXmlNode TNFSeW_ABRASFv2::GerarPrestador()
         AddNode(tcStr, "#48", "RazaoSocial", 1, 115, NrOcorrRazaoSocialPrest, p.RazaoSocial, "Razão social ou Nome"));
     no.AppendChild(AddNode(tcStr, "#35", "InscricaoMunicipal", 1, 15, 0, p.IdentificacaoPrestador.InscricaoMunicipal,
                            "Inscrição Municipal"));
-    // A credential that lost an accent or a blank in the cleaning would be another one.
-    no.AppendChild(AddNode(tcStr, "#35", "Token", 1, 255, NrOcorrToken, ChaveAutoriz, "Chave de segurança", false));
-    no.AppendChild(AddNode(tcStr, "#36", "Senha", 1, 255, NrOcorrSenha, Senha, "Senha", false));
-    no.AppendChild(
-        AddNode(tcStr, "#37", "FraseSecreta", 1, 255, NrOcorrFraseSecreta, FraseSecreta, "Frase Secreta", false));
+    no.AppendChild(AddCredencial("#35", "Token", 255, NrOcorrToken, ChaveAutoriz, "Chave de segurança"));
+    no.AppendChild(AddCredencial("#36", "Senha", 255, NrOcorrSenha, Senha, "Senha"));
+    no.AppendChild(AddCredencial("#37", "FraseSecreta", 255, NrOcorrFraseSecreta, FraseSecreta, "Frase Secreta"));
     return no;
 }
 

@@ -10,7 +10,7 @@ bool TNFSeW_RLZ::GerarXml()
     Document.SetRoot(nota);
     nota.Campo(tcStr, "cpfcnpj", 11, 14, 1, SoLetrasENumeros(prestador.IdentificacaoPrestador.CpfCnpj, true));
     nota.Texto("inscricao", 20, 1, SoNumeros(prestador.IdentificacaoPrestador.InscricaoMunicipal));
-    nota.Grupo(AddNode(tcStr, "#1", "chave", 1, 50, 1, ChaveAcesso, "", false)); // cleaning would change the key
+    nota.Grupo(AddCredencial("#1", "chave", 50, 1, ChaveAcesso));
     nota.Texto("cep", 10, 1, prestador.Endereco.CEP);
     nota.Campo(tcDat, "data", 1, 10, 1, NFSe->DataEmissao);
     nota.Texto("modelo", 10, 1, "Eletronica");

@@ -91,11 +91,7 @@ void TNFSeW_SigISS::GerarInscricoes(TElementoXml &rps)
     DoPrestador(rps).Texto("cnpj", 14, 1, sigiss::SemPontuacao(prestador.CpfCnpj));
 }
 
-// Not cleaned: without its accents it would be another password.
-void TNFSeW_SigISS::GerarSenha(TElementoXml &rps)
-{
-    rps.Grupo(AddNode(tcStr, "#2", "senha", 1, 10, 1, Senha, "Senha", false));
-}
+void TNFSeW_SigISS::GerarSenha(TElementoXml &rps) { rps.Grupo(AddCredencial("#2", "senha", 10, 1, Senha, "Senha")); }
 
 void TNFSeW_SigISS::GerarServico(TElementoXml &rps)
 {

@@ -41,7 +41,7 @@ bool TNFSeW_eGoverneISS::GerarXml()
     no.Texto("Atividade", 9, 1, s.ItemListaServico);
     no.Texto("BairroPrestacaoServico", 60, 1, local.Bairro);
     no.Campo(tcStr, "CEPPrestacaoServico", 8, 8, 1, SoNumeros(local.CEP));
-    no.Grupo(AddNode(tcStr, "#1", "ChaveAutenticacao", 1, 36, 1, ChaveAcesso, "", false));
+    no.Grupo(AddCredencial("#1", "ChaveAutenticacao", 36, 1, ChaveAcesso));
     no.Texto("CidadePrestacaoServico", 100, 1, local.xMunicipio);
     no.Texto("CodObra", 15, 0, obra.CodigoObra);
     no.Campo(tcStr, "CodigoCidadeIBGEPrestacaoServico", 7, 7, 1, local.CodigoMunicipio);
