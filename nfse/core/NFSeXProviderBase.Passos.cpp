@@ -26,13 +26,15 @@ std::string TNFSeXProvider::AjustarRpsParaLote(const std::string &rps)
 
 std::string TNFSeXProvider::AtributoIdLote(const std::string &numero) const
 {
-    return ConfigGeral.Identificador.empty() ? "" : " " + ConfigGeral.Identificador + "=\"Lote_" + numero + "\"";
+    const TConfigGeral &g = ConfigGeral;
+    return g.Identificador.empty() ? "" : " " + g.Identificador + "=\"" + g.PrefixoIdLote + numero + "\"";
 }
 
 std::string TNFSeXProvider::AtributoIdCancelamento(const std::string &a, const std::string &b,
                                                    const std::string &c) const
 {
-    return ConfigGeral.Identificador.empty() ? "" : " " + ConfigGeral.Identificador + "=\"Canc_" + a + b + c + "\"";
+    const TConfigGeral &g = ConfigGeral;
+    return g.Identificador.empty() ? "" : " " + g.Identificador + "=\"" + g.PrefixoIdCancelamento + a + b + c + "\"";
 }
 
 std::string TNFSeXProvider::MontarCorpoEnvio(const std::string &xml, TMetodo) { return xml; }

@@ -52,7 +52,9 @@ struct TNFSeXParticularidades {
 
 struct TConfigGeral {
     std::string Identificador = "Id"; // name of the Id attribute; "" writes none
-    std::string QuebradeLinha = ";";  // what stands for a line break inside the provider's documents
+    // What the Id of a batch and that of a cancellation begin with.
+    std::string PrefixoIdLote = "Lote_", PrefixoIdCancelamento = "Canc_";
+    std::string QuebradeLinha = ";"; // what stands for a line break inside the provider's documents
     TLayout Layout = loABRASF;
     TmodoEnvio ModoEnvio = meAutomatico;
     int NumMaxRpsGerar = 1, NumMaxRpsEnviar = 50, NumMinRpsEnviar = 1;

@@ -718,7 +718,7 @@ template <class TBase> void TComMensagensABRASF<TBase>::SalvarComprovante(TNFSeC
     if (id.empty())
         id = ObterIdElemento(envio, "InfPedidoCancelamento", ConfigGeral.Identificador);
     if (id.empty())
-        id = "Canc_" + Response.InfCancelamento.NumeroNFSe;
+        id = this->ConfigGeral.PrefixoIdCancelamento + Response.InfCancelamento.NumeroNFSe;
     GuardarComprovante(Response, id,
                        "<Cancelamento " + atributos + ">" +
                            this->DocumentoSemSegredos(ConteudoDoElemento(envio, "Pedido", true, true, true)) +

@@ -56,17 +56,12 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.Identificador = "id";
+        ConfigGeral.PrefixoIdLote = "L";
         SetXmlNameSpace(XMLNameSpaceDaCidade(NS_ABACO));
         ConfigAssinar.LoteRps = true;
         ConfigAssinar.IncluirURI = false;
         DefinirVersao("V2010", "201001");
         SetSchema("nfse_v2010.xsd");
-    }
-
-protected:
-    std::string AtributoIdLote(const std::string &numero) const override
-    {
-        return Trocar(TProviderCom::AtributoIdLote(numero), "\"Lote_", "\"L");
     }
 };
 

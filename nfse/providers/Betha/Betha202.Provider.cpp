@@ -56,16 +56,11 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.UseCertificateHTTP = false;
+        ConfigGeral.PrefixoIdLote = "lote";
         ConfigAssinar.EmissaoECancelamento();
         SetXmlNameSpace(NS_BETHA);
         DefinirVersao("2.02");
         SetSchema("nfse_v202.xsd");
-    }
-
-protected:
-    std::string AtributoIdLote(const std::string &numero) const override
-    {
-        return Trocar(TProviderCom::AtributoIdLote(numero), "\"Lote_", "\"lote");
     }
 };
 

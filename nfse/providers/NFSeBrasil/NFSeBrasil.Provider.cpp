@@ -215,7 +215,7 @@ protected:
                 Response.RetCancelamento.Situacao = "Cancelado";
                 Response.RetCancelamento.Sucesso = "Sim";
                 DarPorAceito(Response);
-                GuardarComprovante(Response, "Canc_" + numero, comp.OuterXml());
+                GuardarComprovante(Response, ConfigGeral.PrefixoIdCancelamento + numero, comp.OuterXml());
             }
         });
     }

@@ -29,6 +29,7 @@ public:
     void Configuracao() override
     {
         TProviderCom::Configuracao();
+        ConfigGeral.PrefixoIdCancelamento = "ID_PEDIDO_CANCELAMENTO_";
         ConfigAssinar.EmissaoECancelamento();
         ConfigAssinar.IdSignatureValue = "ID_ASSINATURA_";
         DefinirVersao("2.04");
@@ -48,7 +49,7 @@ protected:
     std::string AtributoIdCancelamento(const std::string &, const std::string &,
                                        const std::string &numero) const override
     {
-        return Trocar(TProviderCom::AtributoIdCancelamento({}, {}, numero), "\"Canc_", "\"ID_PEDIDO_CANCELAMENTO_");
+        return TProviderCom::AtributoIdCancelamento({}, {}, numero);
     }
 };
 

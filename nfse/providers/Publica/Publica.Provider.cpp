@@ -48,6 +48,7 @@ public:
         TProviderCom::Configuracao();
         ModoDireto = meUnitario;
         ConfigGeral.Identificador = "id";
+        ConfigGeral.PrefixoIdCancelamento = "CANC";
         ConfigGeral.UseCertificateHTTP = false;
         ConfigGeral.CancPreencherMotivo = true;
         ConfigGeral.ServicosDisponibilizados.EnviarUnitario = true;
@@ -91,7 +92,7 @@ protected:
     std::string AtributoIdCancelamento(const std::string &, const std::string &,
                                        const std::string &numero) const override
     {
-        return " " + ConfigGeral.Identificador + "=\"CANC" + numero + "\"";
+        return TProviderCom::AtributoIdCancelamento({}, {}, numero);
     }
 
     void GerarMsgDadosCancelaNFSe(TNFSeCancelaNFSeResponse &Response, TNFSeParamsResponse &Params) override

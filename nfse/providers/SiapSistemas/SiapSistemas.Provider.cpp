@@ -91,9 +91,9 @@ protected:
     {
         Params.IdAttr.clear();
         TProviderCom::GerarMsgDadosEmitir(Response, Params);
-        Response.ArquivoEnvio = InserirNoElemento(
-            Response.ArquivoEnvio, "LoteRps",
-            Elemento("Id", "Lote_" + Response.NumeroLote) + Elemento("Versao", ConfigWebServices.VersaoDados), true);
+        const std::string fim = Elemento("Id", ConfigGeral.PrefixoIdLote + Response.NumeroLote) +
+                                Elemento("Versao", ConfigWebServices.VersaoDados);
+        Response.ArquivoEnvio = InserirNoElemento(Response.ArquivoEnvio, "LoteRps", fim, true);
     }
 
     // The last step of every operation before it sends.
