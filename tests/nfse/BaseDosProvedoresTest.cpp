@@ -156,6 +156,16 @@ TEST_F(BaseDosProvedores, EscolheOperacoes)
     EXPECT_EQ(o.Linhas[0].Op, "CancelarNfse");
 }
 
+TEST_F(BaseDosProvedores, SoTrocaAFormaQueOCorpoTem)
+{
+    const std::string texto = OperacoesABRASFv2().Corpo, cdata = EmCDATA(texto);
+    EXPECT_THAT(cdata, HasSubstr("{cab:cdata}"));
+    EXPECT_THAT(cdata, HasSubstr("{msg:cdata}"));
+    EXPECT_EQ(EmTexto(cdata), texto);
+    EXPECT_THROW(EmCDATA(cdata), EDFeException);
+    EXPECT_THROW(EmTexto("{msg}"), EDFeException);
+}
+
 TEST_F(BaseDosProvedores, SchemasPorCidadeEAmbiente)
 {
     TProprio &provedor = Usar();

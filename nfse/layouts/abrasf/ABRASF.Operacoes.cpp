@@ -1,5 +1,6 @@
 #include "nfse/layouts/abrasf/ABRASF.Operacoes.h"
 
+#include "dfe/DFeBase.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeXProviderBase.h"
 #include "nfse/layouts/abrasf/ABRASF.Identificadores.h"
@@ -12,6 +13,13 @@ TOperacoesWS ComMensagens(TOperacoesWS o)
     for (TLinhaWS &linha : o.Linhas)
         linha.Op2 = Trocar(linha.Resposta, "Resposta", "Envio");
     return o;
+}
+
+std::string TrocarForma(std::string_view corpo, std::string_view de, std::string_view para)
+{
+    if (corpo.find(de) == std::string_view::npos)
+        throw EDFeException(Formatar("O corpo \"%s\" não tem \"%s\".", {corpo, de}));
+    return Trocar(corpo, de, para);
 }
 
 } // namespace
@@ -144,6 +152,9 @@ TOperacoesWS ComInicialMinuscula(TOperacoesWS o)
         linha.Op = Minusculas(linha.Op.substr(0, 1)) + linha.Op.substr(1);
     return o;
 }
+
+std::string EmCDATA(std::string_view corpo) { return TrocarForma(corpo, ":texto}", ":cdata}"); }
+std::string EmTexto(std::string_view corpo) { return TrocarForma(corpo, ":cdata}", ":texto}"); }
 
 std::string SemNameSpace(std::string_view msg, const std::string &ns)
 {

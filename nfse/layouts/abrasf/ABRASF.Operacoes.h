@@ -30,6 +30,11 @@ TOperacoesWS ComInicialMinuscula(TOperacoesWS o);
 // These operations as those of two interfaces: one issues and cancels, the other answers queries.
 TOperacoesWS EmDuasInterfaces(TOperacoesWS o, const std::string &mensagem);
 
+// A body with header and message as CDATA in place of escaped text, and the way back. They raise when it has neither in
+// that form, or a change of the tables above would go unnoticed.
+std::string EmCDATA(std::string_view corpo);
+std::string EmTexto(std::string_view corpo);
+
 // For services that take a message without the namespace in which it was validated.
 std::string SemNameSpace(std::string_view msg, const std::string &ns);
 // With other attributes in place of each declaration of that namespace.

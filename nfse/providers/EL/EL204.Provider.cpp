@@ -57,7 +57,7 @@ protected:
     TOperacoesWS Operacoes() const override
     {
         TOperacoesWS o = OperacoesABRASFv2();
-        o.Corpo = "<nfse:{op}>" + Trocar(o.Corpo, ":texto}", ":cdata}") + "</nfse:{op}>";
+        o.Corpo = "<nfse:{op}>" + EmCDATA(o.Corpo) + "</nfse:{op}>";
         o.Retorno = {"{op}Response", "outputXML", "{resposta}"};
         o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml};
         return o;

@@ -28,7 +28,7 @@ protected:
         TOperacoesWS o = OperacoesABRASFv1();
         o.NameSpace = Ns;
         o.Corpo = "<nfse:nfse_{op}V3><arg0>{cab:texto}</arg0><arg1>{msg:texto}</arg1></nfse:nfse_{op}V3>";
-        o.Linha(tmRecepcionar)->Corpo = o.Linha(tmConsultarNFSe)->Corpo = Trocar(o.Corpo, ":texto}", ":cdata}");
+        o.Linha(tmRecepcionar)->Corpo = o.Linha(tmConsultarNFSe)->Corpo = EmCDATA(o.Corpo);
         o.Acao = "{op}V3";
         o.Declaracoes = {"xmlns:nfse=\"{ns}\""};
         o.Retorno = {"return", "{resposta}"};

@@ -50,7 +50,7 @@ protected:
     {
         TOperacoesWS o = SoOferecidas(OperacoesABRASFv2ComPrefixo("ws"), Provedor());
         o.NameSpace = NS_MEGASOFT;
-        o.Linha(tmGerar)->Corpo = Trocar(o.Corpo, ":texto}", ":cdata}");
+        o.Linha(tmGerar)->Corpo = EmCDATA(o.Corpo);
         o.Acao = "{ns}/{op}";
         o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml, LimparQuebrasDeLinha, RetirarEspacosEntreTags};
         return o;

@@ -36,7 +36,7 @@ protected:
             {tmSubstituirNFSe, "SubstituirNfse"},
         };
         for (const TMetodo semRps : {tmConsultarNFSePorFaixa, tmCancelarNFSe})
-            o.Linha(semRps)->Corpo = Trocar(o.Corpo, ":cdata}", ":texto}");
+            o.Linha(semRps)->Corpo = EmTexto(o.Corpo);
         o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml, LimparQuebrasDeLinha};
         return o;
     }

@@ -26,7 +26,7 @@ protected:
         TOperacoesWS o = OperacoesABRASFv2ComPrefixo("api");
         o.NameSpace = "https://www.tributosmunicipais.com.br/nfse/api/";
         o.SoapAction = "{ns}";
-        o.Corpo = Trocar(o.Corpo, ":texto}", ":cdata}");
+        o.Corpo = EmCDATA(o.Corpo);
         for (const TMetodo emissao : {tmRecepcionar, tmRecepcionarSincrono, tmGerar})
             o.Linha(emissao)->Declaracoes = o.Declaracoes;
         o.Declaracoes.push_back(Formatar("xmlns:xd=\"%s\"", {NS_XMLDSIG})); // for all others

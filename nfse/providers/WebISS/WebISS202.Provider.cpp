@@ -44,7 +44,7 @@ protected:
         TOperacoesWS o = OperacoesABRASFv2();
         o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml, RetirarEspacosEntreTags, LimparQuebrasDeLinha};
         for (const TMetodo metodo : {tmRecepcionar, tmRecepcionarSincrono, tmGerar})
-            o.Linha(metodo)->Corpo = Trocar(o.Corpo, ":texto}", ":cdata}");
+            o.Linha(metodo)->Corpo = EmCDATA(o.Corpo);
         return o;
     }
 };
