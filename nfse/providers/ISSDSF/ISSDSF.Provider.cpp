@@ -1,7 +1,6 @@
 #include "nfse/providers/ISSDSF/ISSDSF.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
-#include "nfse/providers/ISSSaoPaulo/ISSSaoPaulo.h"
 #include "nfse/tables/CodigosMunicipios.h"
 
 namespace {
@@ -24,6 +23,9 @@ constexpr TCodigo<TTipoDeducao> CodigosTipoDeducao[] = {
     {tdDeducaoIncentivoFiscal, "Deducao de Valor por Incentivo Fiscal"}};
 
 constexpr TCodigo<TStatusNFSe> CodigosSituacaoAssinada[] = {{snNormal, "N"}, {snSubstituido, "C"}};
+
+// Whole amounts go without their cents.
+std::string Total(double valor) { return Trocar(DecimalParaTexto(valor), ".00", ""); }
 
 std::string Periodo(const TDataHora &inicio, const TDataHora &fim)
 {
@@ -189,8 +191,8 @@ void TNFSeProviderISSDSF::PrepararEmitir(TNFSeEmiteResponse &Response)
         Remetente() + Elemento("RazaoSocialRemetente", SoAscii(Aparar(Emitente().RazSocial))) +
         Elemento("transacao", Transacao() ? "true" : "false") +
         Periodo(std::ranges::min(datas), std::ranges::max(datas)) + Elemento("QtdRPS", std::to_string(datas.size())) +
-        Elemento("ValorTotalServicos", saopaulo::Total(servicos)) +
-        Elemento("ValorTotalDeducoes", saopaulo::Total(deducoes)) + Versao + "<MetodoEnvio>WS</MetodoEnvio>";
+        Elemento("ValorTotalServicos", Total(servicos)) + Elemento("ValorTotalDeducoes", Total(deducoes)) + Versao +
+        "<MetodoEnvio>WS</MetodoEnvio>";
     Response.ArquivoEnvio =
         Pedido(ConfigMsgDados.LoteRps, cabecalho,
                GrupoXml("Lote", MontarListaRps(AssinaRps(Response.ModoEnvio)), AtributoIdLote(Response.NumeroLote)));

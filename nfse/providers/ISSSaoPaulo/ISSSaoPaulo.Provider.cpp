@@ -14,6 +14,11 @@ constexpr TCodigo<TSituacaoLoteRps> CodigosSituacaoLote[] = {
     {sLoteProcessadoSucesso, "true", "Lote Processado com Sucesso"},
     {sLoteProcessadoErro, "false", "Lote Processado com Erro"}};
 
+// Whole amounts go without their cents.
+std::string Total(double valor) { return Trocar(DecimalParaTexto(valor), ".00", ""); }
+
+std::string ValorAssinado(double valor) { return ZerosAEsquerda(SoNumeros(DecimalParaTexto(valor)), 15); }
+
 } // namespace
 
 class TNFSeXWebserviceISSSaoPaulo : public TNFSeXWebserviceSoap11 {
@@ -119,8 +124,7 @@ protected:
                              ElementoData("dtInicio", inicio) + ElementoData("dtFim", fim) +
                              Elemento("QtdRPS", std::to_string(notas.Count()));
         if (!Layout2())
-            campos += Elemento("ValorTotalServicos", saopaulo::Total(servicos)) +
-                      Elemento("ValorTotalDeducoes", saopaulo::Total(deducoes));
+            campos += Elemento("ValorTotalServicos", Total(servicos)) + Elemento("ValorTotalDeducoes", Total(deducoes));
         Response.ArquivoEnvio = Pedido(ConfigMsgDados.LoteRps, campos, lista);
     }
     std::string AjustarRpsParaLote(const std::string &rps) override { return Reembrulhar(rps, "RPS", "xmlns=\"\""); }
@@ -341,8 +345,8 @@ private:
              : n.SituacaoNfse == snCancelado ? "C"
                                              : "") +
             retido(valores.IssRetido) +
-            saopaulo::ValorAssinado(Layout2() ? saopaulo::ValorCobrado(valores) : valores.ValorServicos) +
-            saopaulo::ValorAssinado(valores.ValorDeducoes) + ZerosAEsquerda(SoNumeros(n.Servico.ItemListaServico), 5) +
+            ValorAssinado(Layout2() ? saopaulo::ValorCobrado(valores) : valores.ValorServicos) +
+            ValorAssinado(valores.ValorDeducoes) + ZerosAEsquerda(SoNumeros(n.Servico.ItemListaServico), 5) +
             pessoa(n.Tomador.IdentificacaoTomador.CpfCnpj);
         const TDadosIntermediario &intermediario = n.Intermediario;
         if (!SoLetrasENumeros(intermediario.Identificacao.CpfCnpj).empty()) {
