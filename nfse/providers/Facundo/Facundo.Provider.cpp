@@ -1,4 +1,4 @@
-#include "nfse/providers/WebFisco/WebFisco.h"
+#include "nfse/layouts/proprios/WebFisco.h"
 
 class TNFSeProviderFacundo : public webfisco::TMembro<webfisco::TClienteSemAcaoPublicada> {
 public:

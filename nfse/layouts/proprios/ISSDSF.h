@@ -4,6 +4,10 @@
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/core/NFSeXProviderProprio.h"
 
+#include <functional>
+#include <string>
+#include <string_view>
+
 // A flat RPS with lists of deductions and items, cities by their TOM code. Siat and ISSCampinas use it too.
 class TNFSeW_ISSDSF : public TNFSeWClass {
 public:

@@ -1,7 +1,10 @@
-#include "nfse/providers/ISSDSF/ISSDSF.h"
+#include "nfse/layouts/proprios/ISSDSF.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
 #include "nfse/tables/CodigosMunicipios.h"
+
+#include <algorithm>
+#include <vector>
 
 namespace {
 

@@ -6,6 +6,10 @@
 #include "nfse/model/NFSeXGravarXml.h"
 #include "nfse/model/NFSeXLerXml.h"
 
+#include <string>
+#include <string_view>
+#include <utility>
+
 // The layout in capitals, one NOTA per invoice. AssessorPublico speaks it too, and the files of ISSMap are in it.
 namespace smart4 {
 

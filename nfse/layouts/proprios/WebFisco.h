@@ -3,6 +3,11 @@
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/core/NFSeXProviderProprio.h"
 
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
 // An invoice goes out as the call "EnvNfe": a flat list of parameters, each present even when empty.
 class TNFSeW_WebFisco : public TNFSeWClass {
 public:

@@ -1,4 +1,4 @@
-#include "nfse/providers/Smart4/Smart4.h"
+#include "nfse/layouts/proprios/Smart4.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
 #include "nfse/core/NFSeXProviderCom.h"
