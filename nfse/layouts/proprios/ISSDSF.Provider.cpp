@@ -384,5 +384,3 @@ void TNFSeProviderISSDSF::TratarRetornoConsultarSeqRps(TNFSeConsultarSeqRpsRespo
             DarPorConfirmado(Response);
     });
 }
-
-template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderISSDSF>(TNFSeX &);

@@ -8,7 +8,7 @@
 #include <string>
 #include <string_view>
 
-// A flat RPS with lists of deductions and items, cities by their TOM code. Siat and ISSCampinas use it too.
+// A flat RPS with lists of deductions and items, cities by their TOM code. ISSDSF, Siat and ISSCampinas speak it.
 class TNFSeW_ISSDSF : public TNFSeWClass {
 public:
     using TNFSeWClass::TNFSeWClass;

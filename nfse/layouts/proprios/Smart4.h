@@ -10,7 +10,7 @@
 #include <string_view>
 #include <utility>
 
-// The layout in capitals, one NOTA per invoice. AssessorPublico speaks it too, and the files of ISSMap are in it.
+// The layout in capitals, one NOTA per invoice: Smart4 and AssessorPublico speak it, and the files of ISSMap are in it.
 namespace smart4 {
 
 inline constexpr std::pair<const char *, double TValores::*> TributosFederais[] = {{"PIS", &TValores::ValorPis},
@@ -105,22 +105,3 @@ private:
 };
 
 } // namespace smart4
-
-class TNFSeW_Smart4 : public smart4::TEscritor {
-public:
-    using TEscritor::TEscritor;
-
-protected:
-    void GerarNota(TElementoXml &nota) override;
-    void GerarServico(TElementoXml &servico, const TItemServicoCollectionItem &item) override;
-
-private:
-    TXmlNode GerarTomador();
-    TXmlNode GerarImpostos();
-};
-
-class TNFSeR_Smart4 : public smart4::TLeitor {
-public:
-    using TLeitor::TLeitor;
-    bool LerXmlRps(TXmlNode nota) override;
-};

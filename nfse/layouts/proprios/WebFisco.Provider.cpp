@@ -16,7 +16,9 @@ std::string PorNumeroDoRps(std::string_view numero) { return Parametro("ctr", nu
 
 } // namespace
 
-TOperacoesWS TNFSeXWebserviceWebFisco::Operacoes() const
+namespace webfisco {
+
+TOperacoesWS TCliente::Operacoes() const
 {
     const bool producao = FPDFeOwner.Configuracoes.WebServices.Ambiente == taProducao;
     TOperacoesWS o;
@@ -31,12 +33,7 @@ TOperacoesWS TNFSeXWebserviceWebFisco::Operacoes() const
     return o;
 }
 
-std::optional<std::string> TNFSeXWebserviceWebFisco::ObterBaseSoapAction() const
-{
-    return "https://www.webfiscotecnologia.com.br/issqn/wservice/";
-}
-
-void TNFSeProviderWebFisco::Configuracao()
+void TProvedor::Configuracao()
 {
     TNFSeProviderProprio::Configuracao();
     ConfigGeral.Identificador.clear();
@@ -51,16 +48,16 @@ void TNFSeProviderWebFisco::Configuracao()
     ConfigSchemas.Validar = false;
 }
 
-void TNFSeProviderWebFisco101::Configuracao()
+void TProvedor101::Configuracao()
 {
-    TNFSeProviderWebFisco::Configuracao();
+    TProvedor::Configuracao();
     ConfigGeral.Particularidades.PermiteMaisDeUmServico = false;
     ConfigGeral.Particularidades.AtendeReformaTributaria = true;
 }
 
 // ---------------------------------------------------------------- requests
 
-std::string TNFSeProviderWebFisco::Excesso(const TNFSe &nota) const
+std::string TProvedor::Excesso(const TNFSe &nota) const
 {
     if (nota.Servico.ItemServico.Count() > TNFSeW_WebFisco::MaxItens)
         return "O provedor aceita no máximo " + std::to_string(TNFSeW_WebFisco::MaxItens) + " itens por nota.";
@@ -69,12 +66,12 @@ std::string TNFSeProviderWebFisco::Excesso(const TNFSe &nota) const
     return {};
 }
 
-std::string TNFSeProviderWebFisco101::Excesso(const TNFSe &nota) const
+std::string TProvedor101::Excesso(const TNFSe &nota) const
 {
     return nota.Servico.ItemServico.Count() > 1 ? "O provedor aceita um só item por nota." : "";
 }
 
-void TNFSeProviderWebFisco::PrepararEmitir(TNFSeEmiteResponse &Response)
+void TProvedor::PrepararEmitir(TNFSeEmiteResponse &Response)
 {
     // The description and the code of the service go out in the items alone.
     ConferirItens(Response);
@@ -91,20 +88,20 @@ void TNFSeProviderWebFisco::PrepararEmitir(TNFSeEmiteResponse &Response)
     TNFSeProviderProprio::PrepararEmitir(Response);
 }
 
-void TNFSeProviderWebFisco::PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response)
+void TProvedor::PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response)
 {
     if (Conferir(Response, {{Response.NumeroRps.empty(), X102}}))
         MontarPedido(Response, "ConsultaNfe", PorNumeroDoRps(Response.NumeroRps));
 }
 
-void TNFSeProviderWebFisco::PrepararConsultaNFSeporNumero(TNFSeConsultaNFSeResponse &Response)
+void TProvedor::PrepararConsultaNFSeporNumero(TNFSeConsultaNFSeResponse &Response)
 {
     const std::string &numero = Response.InfConsultaNFSe.NumeroIniNFSe;
     if (Conferir(Response, {{numero.empty(), X108}}))
         MontarPedido(Response, "ConsultaNfe", PorNumeroDaNota(numero));
 }
 
-void TNFSeProviderWebFisco::PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Response)
+void TProvedor::PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Response)
 {
     const TInfCancelamento &pedido = Response.InfCancelamento;
     const bool porRps = pedido.NumeroRps != 0;
@@ -115,8 +112,7 @@ void TNFSeProviderWebFisco::PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Respon
     MontarPedido(Response, "CancelaNfe", nota + Parametro("obs", pedido.MotCancelamento));
 }
 
-void TNFSeProviderWebFisco::MontarPedido(TNFSeWebserviceResponse &Response, const std::string &raiz,
-                                         const std::string &parametros)
+void TProvedor::MontarPedido(TNFSeWebserviceResponse &Response, const std::string &raiz, const std::string &parametros)
 {
     const TGeralConfNFSe &geral = FAOwner.Configuracoes.Geral;
     const TEmitenteConfNFSe &emitente = geral.Emitente;
@@ -131,7 +127,7 @@ void TNFSeProviderWebFisco::MontarPedido(TNFSeWebserviceResponse &Response, cons
 
 // ---------------------------------------------------------------- answers
 
-bool TNFSeProviderWebFisco::LerSituacao(TXmlNode raiz, TNFSeWebserviceResponse &Response) const
+bool TProvedor::LerSituacao(TXmlNode raiz, TNFSeWebserviceResponse &Response) const
 {
     Response.Situacao = TextoDoFilho(raiz, "okk");
     if (Response.Situacao == "OK")
@@ -141,7 +137,7 @@ bool TNFSeProviderWebFisco::LerSituacao(TXmlNode raiz, TNFSeWebserviceResponse &
 }
 
 // The reason stands in "okk"; an answer without it is the reason itself.
-void TNFSeProviderWebFisco::LerRecusa(TXmlNode raiz, TNFSeWebserviceResponse &Response) const
+void TProvedor::LerRecusa(TXmlNode raiz, TNFSeWebserviceResponse &Response) const
 {
     for (const TXmlNode no : FilhosOuProprio(raiz, "okk")) {
         const std::string texto = TextoDaMensagem(TextoDoFilho(no, "Descricao").empty() ? no : Filho(no, "Descricao"));
@@ -151,7 +147,7 @@ void TNFSeProviderWebFisco::LerRecusa(TXmlNode raiz, TNFSeWebserviceResponse &Re
 }
 
 // The service only says "OK": the number comes with a query.
-void TNFSeProviderWebFisco::TratarRetornoEmitir(TNFSeEmiteResponse &Response)
+void TProvedor::TratarRetornoEmitir(TNFSeEmiteResponse &Response)
 {
     LerRetornoXml(Response, [&](TXmlNode raiz) {
         if (LerSituacao(raiz, Response))
@@ -159,17 +155,11 @@ void TNFSeProviderWebFisco::TratarRetornoEmitir(TNFSeEmiteResponse &Response)
     });
 }
 
-void TNFSeProviderWebFisco::TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response)
-{
-    LerConsulta(Response);
-}
+void TProvedor::TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) { LerConsulta(Response); }
 
-void TNFSeProviderWebFisco::TratarRetornoConsultaNFSeporNumero(TNFSeConsultaNFSeResponse &Response)
-{
-    LerConsulta(Response);
-}
+void TProvedor::TratarRetornoConsultaNFSeporNumero(TNFSeConsultaNFSeResponse &Response) { LerConsulta(Response); }
 
-void TNFSeProviderWebFisco::LerConsulta(TNFSeWebserviceResponse &Response)
+void TProvedor::LerConsulta(TNFSeWebserviceResponse &Response)
 {
     LerRetornoXml(Response, [&](TXmlNode raiz) {
         LerSituacao(raiz, Response);
@@ -178,7 +168,7 @@ void TNFSeProviderWebFisco::LerConsulta(TNFSeWebserviceResponse &Response)
         if (const std::string rps = TextoDoFilho(raiz, "nfenumerorps"); NumeroInformado(rps))
             Response.NumeroRps = rps;
         Response.NumeroNota = TextoDoFilho(raiz, "nfenumero");
-        Response.Data = webfisco::DataDaNota(raiz);
+        Response.Data = DataDaNota(raiz);
         Response.CodigoVerificacao = TextoDoFilho(raiz, "nfeautenticacao");
         Response.Link = RepararLink(TextoDoFilho(raiz, "nfelink"));
         if (IgualSemCaixa(TextoDoFilho(raiz, "nfestatus"), "SIM"))
@@ -188,7 +178,7 @@ void TNFSeProviderWebFisco::LerConsulta(TNFSeWebserviceResponse &Response)
 }
 
 // A cancellation is confirmed with the address of the cancelled invoice.
-void TNFSeProviderWebFisco::TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response)
+void TProvedor::TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response)
 {
     LerRetornoXml(Response, [&](TXmlNode raiz) {
         TRetCancelamento &retorno = Response.RetCancelamento;
@@ -203,5 +193,4 @@ void TNFSeProviderWebFisco::TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &R
     });
 }
 
-template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderWebFisco>(TNFSeX &);
-template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderWebFisco101>(TNFSeX &);
+} // namespace webfisco

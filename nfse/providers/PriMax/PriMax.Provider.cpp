@@ -2,9 +2,9 @@
 
 namespace {
 
-class TNFSeXWebservicePriMax : public TNFSeXWebserviceWebFisco {
+class TNFSeXWebservicePriMax : public webfisco::TCliente {
 public:
-    using TNFSeXWebserviceWebFisco::TNFSeXWebserviceWebFisco;
+    using TCliente::TCliente;
 
 protected:
     std::optional<std::string> ObterBaseSoapAction() const override
