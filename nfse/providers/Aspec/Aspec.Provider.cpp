@@ -1,4 +1,4 @@
-#include "nfse/providers/Aspec/Aspec.h"
+#include "nfse/layouts/proprios/DadosNota.h"
 
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeXProviderCom.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "nfse/core/NFSeXWebserviceBase.h"
-#include "nfse/providers/Aspec/Aspec.h"
+#include "nfse/layouts/proprios/DadosNota.h"
 
 class TNFSeW_Bauhaus : public TNFSeWClass {
 public:

@@ -2,7 +2,7 @@
 
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeXProviderBase.h"
-#include "nfse/providers/CTAConsult/CTAConsult.h"
+#include "nfse/layouts/proprios/CTAConsult.h"
 #include "nfse/providers/IPM/IPM.h"
 
 class TNFSeW_CTA200 : public TNFSeWClass {

@@ -1,4 +1,4 @@
-#include "nfse/providers/CTAConsult/CTAConsult.h"
+#include "nfse/layouts/proprios/CTAConsult.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/model/ElementoXml.h"
 #include "nfse/tables/CodigosMunicipios.h"

@@ -1,4 +1,4 @@
-#include "nfse/providers/CTAConsult/CTAConsult.h"
+#include "nfse/layouts/proprios/CTAConsult.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
 #include "nfse/core/NFSeXProviderCom.h"

@@ -3,7 +3,7 @@
 #include "nfse/core/NFSeX.h"
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/core/NFSeXProviderProprio.h"
-#include "nfse/providers/CTAConsult/CTAConsult.h"
+#include "nfse/layouts/proprios/CTAConsult.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
 #include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/providers/Aspec/Aspec.h"
+#include "nfse/layouts/proprios/DadosNota.h"
 
 #include <algorithm>
 

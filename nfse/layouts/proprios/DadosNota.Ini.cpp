@@ -1,6 +1,6 @@
 // The reduced INI form. Aspec writes and reads it; Bauhaus reads it, with a few other keys.
 
-#include "nfse/providers/Aspec/Aspec.h"
+#include "nfse/layouts/proprios/DadosNota.h"
 
 #include "dfe/DFeTexto.h"
 #include "nfse/model/SecaoIni.h"

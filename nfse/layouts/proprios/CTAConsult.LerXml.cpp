@@ -1,4 +1,4 @@
-#include "nfse/providers/CTAConsult/CTAConsult.h"
+#include "nfse/layouts/proprios/CTAConsult.h"
 
 bool TNFSeR_CTAConsult::LerXml()
 {
