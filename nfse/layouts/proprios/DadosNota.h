@@ -1,11 +1,16 @@
 #pragma once
 
 #include "nfse/core/NFSeXProviderProprio.h"
-#include "nfse/model/NFSeXGravarXml.h"
+#include "nfse/core/NFSeXWebserviceBase.h"
 #include "nfse/model/NFSeXLerXml.h"
 
+#include <functional>
+#include <string>
+#include <string_view>
+#include <utility>
+
 // What Aspec, Bauhaus, XTRTecnologia and eISS share: JSON over REST, and one layout for the invoices that they keep.
-namespace Aspec {
+namespace dadosnota {
 
 // The amounts of "Valores" that go out and come back, in the order of the document.
 inline constexpr std::pair<std::string_view, double TValores::*> ValoresDoLayout[] = {
@@ -25,7 +30,7 @@ inline constexpr std::pair<std::string_view, double TValores::*> ValoresDoLayout
 };
 
 // Reads an RPS ("DadosNota") or an issued invoice ("DadosNfse").
-class TNFSeR_Json : public TNFSeRClass {
+class TLeitor : public TNFSeRClass {
 public:
     using TNFSeRClass::TNFSeRClass;
     bool LerXml() override;
@@ -50,7 +55,8 @@ private:
     void LerServicos(const TJsonValor &servicos);
 };
 
-class TNFSeProviderJson : public TNFSeProviderProprio {
+// JSON over REST, whatever the layout that is sent.
+class TProvedorJson : public TNFSeProviderProprio {
 public:
     using TNFSeProviderProprio::TNFSeProviderProprio;
     void Configuracao() override;
@@ -65,28 +71,44 @@ protected:
     static void RecusarSeTeste(TNFSeWebserviceResponse &Response, const std::string &mensagem);
 };
 
+// Emission, the two queries and the cancellation of the systems that write this layout too.
+class TProvedor : public TProvedorJson {
+public:
+    using TProvedorJson::TProvedorJson;
+    void Configuracao() override;
+
+protected:
+    void PrepararEmitir(TNFSeEmiteResponse &Response) override;
+    void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override;
+    void PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override;
+    void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override;
+    void PrepararConsultaNFSeporNumero(TNFSeConsultaNFSeResponse &Response) override;
+    void TratarRetornoConsultaNFSeporNumero(TNFSeConsultaNFSeResponse &Response) override;
+    void PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override;
+    void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override;
+
+    // With the number of another invoice it asks for a substitution.
+    std::string PedidoDeCancelamento(const TInfCancelamento &pedido, const std::string &substituta = {}) const;
+    // What else a query's answer brings of the invoice that was just stored.
+    virtual void LerAnexos(const TJsonValor &, const TNFSe &, TNFSeWebserviceResponse &) {}
+
+private:
+    void PrepararConsulta(TNFSeWebserviceResponse &Response, const std::string &chave, const std::string &numero);
+    void TratarRetornoConsulta(TNFSeWebserviceResponse &Response);
+};
+
+class TCliente : public TNFSeXWebserviceRest {
+public:
+    using TNFSeXWebserviceRest::TNFSeXWebserviceRest;
+
+protected:
+    TOperacoesWS Operacoes() const override;
+};
+
 // Some answers begin with an XML declaration, or close their last object inside quotes.
 std::string RepararJson(std::string_view resposta);
 
-} // namespace Aspec
+// The reduced INI form as Aspec has it.
+std::string GerarIniReduzido(const INFSeXProvider &provedor, TNFSe nota);
 
-class TNFSeW_Aspec : public TNFSeWClass {
-public:
-    using TNFSeWClass::TNFSeWClass;
-    bool GerarXml() override;
-    std::string GerarIni() override;
-
-private:
-    void GerarTomador(TJsonValor &json) const;
-    void GerarClassificacao(TJsonValor &json) const;
-    void GerarValores(TJsonValor &json) const;
-    std::string EnderecoBase() const;
-    // The id under which a catalogue of the service lists a code.
-    int ConsultarId(const std::string &url, std::string_view chave, const std::string &codigo) const;
-};
-
-class TNFSeR_Aspec : public Aspec::TNFSeR_Json {
-public:
-    using TNFSeR_Json::TNFSeR_Json;
-    bool LerIni() override { return LerIniReduzido(TFormaIni::deAspec); }
-};
+} // namespace dadosnota

@@ -23,8 +23,6 @@ void eISS::AutorizarComToken(THeaderReq &cabecalhos, const std::string &token)
 
 namespace {
 
-using TNFSeR_eISS = Aspec::TNFSeR_Json;
-
 class TNFSeXWebserviceeISS : public TNFSeXWebserviceRest {
 public:
     using TNFSeXWebserviceRest::TNFSeXWebserviceRest;
@@ -32,7 +30,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        return {.Linhas = {{tmRecepcionar}, {tmGerarToken}}, .Reparos = {LimparQuebrasDeLinha, Aspec::RepararJson}};
+        return {.Linhas = {{tmRecepcionar}, {tmGerarToken}}, .Reparos = {LimparQuebrasDeLinha, dadosnota::RepararJson}};
     }
 
     void DefinirCabecalhosHttp(THeaderReq &cabecalhos) const override
@@ -51,7 +49,7 @@ bool TemConteudo(const TJsonValor &json)
 } // namespace
 
 class TNFSeProvidereISS
-    : public TProviderCom<Aspec::TNFSeProviderJson, TNFSeW_eISS, TNFSeR_eISS, TNFSeXWebserviceeISS> {
+    : public TProviderCom<dadosnota::TProvedorJson, TNFSeW_eISS, dadosnota::TLeitor, TNFSeXWebserviceeISS> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override
