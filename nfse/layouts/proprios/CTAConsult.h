@@ -1,31 +1,8 @@
 #pragma once
 
-#include "nfse/model/NFSeXGravarXml.h"
 #include "nfse/model/NFSeXLerXml.h"
 
-class TElementoXml;
-
-class TNFSeW_CTAConsult : public TNFSeWClass {
-public:
-    using TNFSeWClass::TNFSeWClass;
-    bool GerarXml() override;
-
-private:
-    // The provider, the intermediary and the taker have the same fields.
-    template <class TPessoa>
-    void GerarPessoa(TElementoXml &no, const TIdentificacao &identificacao, const TPessoa &pessoa, int ocorrencias);
-    TXmlNode GerarPrestador();
-    TXmlNode GerarTomador();
-    TXmlNode GerarIntermediador();
-    TXmlNode GerarEndereco(const TEndereco &endereco);
-    TXmlNode GerarAtividadeExecutada();
-    TXmlNode GerarDeducoes();
-    TXmlNode GerarDetalhamentoNota();
-    TXmlNode GerarItensServico();
-    TXmlNode GerarTotais();
-    TXmlNode GerarImpostosFederais();
-    TXmlNode CriarNumerado(std::string_view nome, int numero);
-};
+// What CTAConsult, CTA and SigISSWeb have in common.
 
 // Reads nothing but the link of an issued invoice.
 class TNFSeR_CTAConsult : public TNFSeRClass {
@@ -37,7 +14,6 @@ protected:
     virtual bool Emitida(TXmlNode raiz) const;
 };
 
-// Also for CTA and SigISSWeb.
 namespace ctaconsult {
 
 inline constexpr TCodigo<TTributacao> CodigosTributacao[] = {

@@ -1,8 +1,9 @@
-#include "nfse/layouts/proprios/CTAConsult.h"
+#include "nfse/providers/CTAConsult/CTAConsult.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/core/NFSeXProviderProprio.h"
+#include "nfse/layouts/proprios/CTAConsult.h"
 #include "nfse/tables/CodigosMunicipios.h"
 
 class TNFSeXWebserviceCTAConsult : public TNFSeXWebserviceSoap11 {

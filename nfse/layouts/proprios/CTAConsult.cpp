@@ -1,5 +1,7 @@
 #include "nfse/layouts/proprios/CTAConsult.h"
 
+#include <cmath>
+
 bool TNFSeR_CTAConsult::LerXml()
 {
     return LerDocumento([this](const std::string &, TXmlNode raiz) { return Emitida(raiz) ? txmlNFSe : txmlRPS; },
@@ -11,3 +13,10 @@ bool TNFSeR_CTAConsult::LerXml()
 }
 
 bool TNFSeR_CTAConsult::Emitida(TXmlNode raiz) const { return static_cast<bool>(NoOuFilho(raiz, "NOTA")); }
+
+ctaconsult::TQuantidadeInteira ctaconsult::QuantidadeInteira(const TItemServicoCollectionItem &item, double total)
+{
+    if (item.Quantidade == std::trunc(item.Quantidade))
+        return {item.Quantidade, item.ValorUnitario};
+    return {1, total};
+}
