@@ -45,8 +45,8 @@ void TProvedorJson::LerMensagemErro(const TJsonValor &json, TNFSeWebserviceRespo
                        Aparar(erro["Detail"].Texto() + "\r" + erro["DetailDev"].Texto() + "\r" + detalhes));
 }
 
-void TProvedorJson::LerResposta(TNFSeWebserviceResponse &Response,
-                                const std::function<void(const TJsonValor &)> &leitura)
+void TProvedorJson::LerRespostaJson(TNFSeWebserviceResponse &Response,
+                                    const std::function<void(const TJsonValor &)> &leitura)
 {
     LerRetornoJson(Response, [&](const TJsonValor &json) {
         LerMensagemErro(json, Response);
@@ -90,7 +90,7 @@ void TProvedor::PrepararEmitir(TNFSeEmiteResponse &Response)
 
 void TProvedor::TratarRetornoEmitir(TNFSeEmiteResponse &Response)
 {
-    LerResposta(Response, [&](const TJsonValor &json) {
+    LerRespostaJson(Response, [&](const TJsonValor &json) {
         Response.NumeroNota = json["DadosNfse"]["Numero"].Texto();
         RecusarSeTeste(Response, json["DadosNfse"]["Mensagem"].Texto());
     });
@@ -128,7 +128,7 @@ void TProvedor::PrepararConsulta(TNFSeWebserviceResponse &Response, const std::s
 
 void TProvedor::TratarRetornoConsulta(TNFSeWebserviceResponse &Response)
 {
-    LerResposta(Response, [&](const TJsonValor &json) {
+    LerRespostaJson(Response, [&](const TJsonValor &json) {
         const TJsonValor &dados = json["DadosNfse"];
         Response.NumeroNota = dados["NumeroNfse"].Texto();
         if (!NumeroInformado(Response.NumeroNota))
@@ -173,7 +173,7 @@ void TProvedor::PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Response)
 
 void TProvedor::TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response)
 {
-    LerResposta(Response, [&](const TJsonValor &json) {
+    LerRespostaJson(Response, [&](const TJsonValor &json) {
         Response.NumeroNota = json["DadosNfse"]["Numero"].Texto();
         Response.DataCanc = json["DadosNfse"]["DataCancelamento"].DataHora().SomenteData();
         Response.SucessoCanc = NumeroInformado(Response.NumeroNota) || !Response.DataCanc.Vazia();

@@ -66,7 +66,7 @@ protected:
 
     virtual void LerMensagemErro(const TJsonValor &json, TNFSeWebserviceResponse &Response);
     // The frame of an answer step: an answer that holds an error is not read.
-    void LerResposta(TNFSeWebserviceResponse &Response, const std::function<void(const TJsonValor &json)> &leitura);
+    void LerRespostaJson(TNFSeWebserviceResponse &Response, const std::function<void(const TJsonValor &json)> &leitura);
     // A company that the city has not released yet gets numbers of invoices that do not count.
     static void RecusarSeTeste(TNFSeWebserviceResponse &Response, const std::string &mensagem);
 };

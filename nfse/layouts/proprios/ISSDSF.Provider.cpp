@@ -255,48 +255,40 @@ void TNFSeProviderISSDSF::PrepararConsultarSeqRps(TNFSeConsultarSeqRpsResponse &
 
 // ---------------------------------------------------------------- answers
 
-void TNFSeProviderISSDSF::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response,
-                                                 const std::string &tagLista, const std::string &tagMensagem)
+TXmlNode TNFSeProviderISSDSF::RaizDaResposta(TXmlNode raiz) const
 {
-    const auto mensagens = [&](std::string_view lista, std::string_view nome) {
-        return Filhos(FilhoOuProprio(raiz, lista), nome);
-    };
+    if (!raiz.LocalName().starts_with("Retorno"))
+        for (const TXmlNode no : raiz.NodeList())
+            if (no.LocalName().starts_with("Retorno"))
+                return no;
+    return raiz;
+}
+
+// They stand in the answer or in its head, beside a status that may refuse without any.
+void TNFSeProviderISSDSF::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response)
+{
     const auto descricao = [&](TXmlNode no) {
         const std::string texto = TextoDaMensagem(Filho(no, "Descricao"));
         return texto.empty() ? TextoDaMensagem(no) : texto;
     };
-    for (const TXmlNode no : mensagens(tagLista, tagMensagem)) {
-        const TXmlNode chave = Filho(no, "ChaveRPS");
-        const std::string rps = TextoDoFilho(chave, "NumeroRPS");
-        if (const std::string texto = descricao(no); !texto.empty())
-            Response.Erros.New(TextoDoFilho(no, "Codigo"), texto, chave ? "RPS " + rps : "").NumeroRps = rps;
+    for (const TXmlNode grupo : {raiz, Filho(raiz, "Cabecalho")}) {
+        for (const TXmlNode no : Filhos(FilhoOuProprio(grupo, "Erros"), "Erro")) {
+            const TXmlNode chave = Filho(no, "ChaveRPS");
+            const std::string rps = TextoDoFilho(chave, "NumeroRPS");
+            if (const std::string texto = descricao(no); !texto.empty())
+                Response.Erros.New(TextoDoFilho(no, "Codigo"), texto, chave ? "RPS " + rps : "").NumeroRps = rps;
+        }
+        for (const TXmlNode no : Filhos(FilhoOuProprio(grupo, "Alertas"), "Alerta"))
+            if (!TextoDoFilho(no, {"Codigo", "Descricao"}).empty())
+                Response.Alertas.New(TextoDoFilho(no, "Codigo"), descricao(no));
     }
-    for (const TXmlNode no : mensagens("Alertas", "Alerta"))
-        if (!TextoDoFilho(no, {"Codigo", "Descricao"}).empty())
-            Response.Alertas.New(TextoDoFilho(no, "Codigo"), descricao(no));
-}
-
-// The frame of an answer step: its document, its messages and its status.
-void TNFSeProviderISSDSF::LerResposta(TNFSeWebserviceResponse &Response, std::string_view nome,
-                                      const std::function<void(TXmlNode)> &leitura)
-{
-    LerRetornoXml(Response, [&](TXmlNode raiz) {
-        // A bare text in place of the document says what went wrong.
-        if (const std::string texto = Aparar(raiz.Content()); raiz.NodeList().Count() == 0 && !texto.empty())
-            throw EDFeException(texto);
-        const TXmlNode documento = NoOuFilho(raiz, nome);
-        const TXmlNode retorno = documento ? documento : raiz;
-        for (const TXmlNode no : {retorno, Filho(retorno, "Cabecalho")})
-            ProcessarMensagemErros(no, Response, "Erros", "Erro");
-        if (const std::string sucesso = Sucesso(retorno); sucesso == "false" || sucesso == "0" || sucesso == "n")
-            DarPorRecusado(Response, "O serviço não confirmou o pedido.");
-        leitura(retorno);
-    });
+    if (const std::string sucesso = Sucesso(raiz); sucesso == "false" || sucesso == "0" || sucesso == "n")
+        DarPorRecusado(Response, "O serviço não confirmou o pedido.");
 }
 
 void TNFSeProviderISSDSF::TratarRetornoEmitir(TNFSeEmiteResponse &Response)
 {
-    LerResposta(Response, "RetornoEnvioLoteRPS", [&](TXmlNode retorno) {
+    LerResposta(Response, [&](TXmlNode retorno) {
         Response.Protocolo = TextoDoFilho(Filho(retorno, "Cabecalho"), "NumeroLote");
         const std::vector<TXmlNode> chaves = Filhos(Filho(retorno, "ChavesNFSeRPS"), "ChaveNFSeRPS");
         for (const TXmlNode no : chaves)
@@ -312,7 +304,7 @@ void TNFSeProviderISSDSF::TratarRetornoEmitir(TNFSeEmiteResponse &Response)
 
 void TNFSeProviderISSDSF::TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response)
 {
-    LerResposta(Response, "RetornoConsultaLote", [&](TXmlNode retorno) {
+    LerResposta(Response, [&](TXmlNode retorno) {
         if (const TXmlNode cabecalho = Filho(retorno, "Cabecalho")) {
             Response.Protocolo = TextoDoFilho(cabecalho, "NumeroLote");
             Response.Data = LerConteudoTipado(Filho(cabecalho, "DataEnvioLote"), tcDatHor);
@@ -327,9 +319,9 @@ void TNFSeProviderISSDSF::TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsRespo
     });
 }
 
-void TNFSeProviderISSDSF::LerNotas(TNFSeWebserviceResponse &Response, std::string_view nome, std::string_view lista)
+void TNFSeProviderISSDSF::LerNotas(TNFSeWebserviceResponse &Response, std::string_view lista)
 {
-    LerResposta(Response, nome, [&](TXmlNode retorno) {
+    LerResposta(Response, [&](TXmlNode retorno) {
         for (const TXmlNode nota : Filhos(Filho(retorno, lista), "Nota"))
             if (const std::string numero = DaChave(nota, "ChaveNFe", "NumeroNFe", "NumeroNota");
                 NumeroInformado(numero))
@@ -340,17 +332,17 @@ void TNFSeProviderISSDSF::LerNotas(TNFSeWebserviceResponse &Response, std::strin
 
 void TNFSeProviderISSDSF::TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response)
 {
-    LerNotas(Response, "RetornoConsultaNFSeRPS", "NotasConsultadas");
+    LerNotas(Response, "NotasConsultadas");
 }
 
 void TNFSeProviderISSDSF::TratarRetornoConsultaNFSeporNumero(TNFSeConsultaNFSeResponse &Response)
 {
-    LerNotas(Response, "RetornoConsultaNotas", "Notas");
+    LerNotas(Response, "Notas");
 }
 
 void TNFSeProviderISSDSF::TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response)
 {
-    LerResposta(Response, "RetornoCancelamentoNFSe", [&](TXmlNode retorno) {
+    LerResposta(Response, [&](TXmlNode retorno) {
         const TXmlNode lista = Filho(retorno, "NotasCanceladas");
         if (Response.Erros.Count() > 0)
             return;
@@ -373,7 +365,7 @@ void TNFSeProviderISSDSF::TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Res
 
 void TNFSeProviderISSDSF::TratarRetornoConsultarSeqRps(TNFSeConsultarSeqRpsResponse &Response)
 {
-    LerResposta(Response, "RetornoConsultaSeqRps", [&](TXmlNode retorno) {
+    LerResposta(Response, [&](TXmlNode retorno) {
         const TXmlNode cabecalho = Filho(retorno, "Cabecalho");
         Response.CodCid = TextoDoFilho(cabecalho, "CodCid");
         Response.CPFCNPJRemetente = TextoDoFilho(cabecalho, "CPFCNPJRemetente");

@@ -54,7 +54,7 @@ protected:
             const std::string mensagem = lista.Quantidade() == 1 ? lista[0]["msg"].Texto() : "";
             return DarPorRecusado(Response, mensagem.empty() ? resposta : mensagem);
         }
-        LerResposta(Response, [&](const TJsonValor &json) {
+        LerRespostaJson(Response, [&](const TJsonValor &json) {
             Response.NumeroNota = json["numeroNFSe"].Texto();
             Response.CodigoVerificacao = json["codigoVerificacao"].Texto();
             RecusarSeTeste(Response, json["msg"].Texto());

@@ -49,6 +49,8 @@ public:
 
         SetXmlNameSpace("http://www.ctaconsult.com/nfse");
         ConfigMsgDados.UsarNumLoteConsLote = true;
+        ConfigMsgDados.ListaDeMensagens = "erros";
+        ConfigMsgDados.MensagemDaLista = "erro";
         ConfigMsgDados.DadosCabecalho =
             Documento("cabecalhoNfseLote", Elemento("versao", "1.00") +
                                                Elemento("ambiente", ConfigGeral.Ambiente == taProducao ? "1" : "2"));
@@ -82,7 +84,7 @@ protected:
 
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
     {
-        LerRetornoXml(Response, [&](TXmlNode raiz) {
+        LerResposta(Response, [&](TXmlNode raiz) {
             LerSituacao(raiz, Response);
             Response.NumeroNota = TextoDoFilho(raiz, "numeroNota");
             Response.Link = TextoDoFilho(raiz, "linkPdfNota");
@@ -95,7 +97,7 @@ protected:
 
     void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
     {
-        LerRetornoXml(Response, [&](TXmlNode raiz) {
+        LerResposta(Response, [&](TXmlNode raiz) {
             LerSituacao(raiz, Response);
             if (NumeroInformado(Response.Situacao))
                 DarPorConfirmado(Response);
@@ -120,7 +122,6 @@ private:
     {
         Response.Protocolo = TextoDoFilho(raiz, "protocolo");
         Response.Situacao = TextoDoFilho(raiz, "codigoStatus");
-        ProcessarMensagemErros(raiz, Response, "erros", "erro");
     }
 };
 

@@ -233,8 +233,7 @@ protected:
         LerResposta(Response, [&](TXmlNode) { ConferirSucesso(Response); });
     }
 
-    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagErro,
-                                const std::string &tagAlerta) override
+    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response) override
     {
         const auto ler = [&](const std::string &tag, TNFSeEventoCollection &mensagens) {
             for (const TXmlNode no : Filhos(raiz, tag)) {
@@ -250,8 +249,9 @@ protected:
                     .NumeroRps = TextoDoFilho(rps, "NumeroRPS");
             }
         };
-        ler(tagErro, Response.Erros);
-        ler(tagAlerta, Response.Alertas);
+        ler("Erro", Response.Erros);
+        ler("Alerta", Response.Alertas);
+        Response.Situacao = TextoDoFilho(Filho(raiz, "Cabecalho"), "Sucesso");
     }
 
 private:
@@ -358,15 +358,6 @@ private:
     }
 
     // ------------------------------------------------------------ reading
-
-    template <class TLeitura> void LerResposta(TNFSeWebserviceResponse &Response, const TLeitura &leitura)
-    {
-        LerRetornoXml(Response, [&](TXmlNode raiz) {
-            ProcessarMensagemErros(raiz, Response, "Erro", "Alerta");
-            Response.Situacao = TextoDoFilho(Filho(raiz, "Cabecalho"), "Sucesso");
-            leitura(raiz);
-        });
-    }
 
     // Numbers of an issued invoice and of its RPS; returns the key of the national service.
     template <class T> static std::string LerChaves(TXmlNode no, T &destino)

@@ -87,7 +87,7 @@ protected:
     // The service gives no number or protocol: it took the batch when its JSON says something other than a refusal.
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
     {
-        LerResposta(Response, [&](const TJsonValor &json) {
+        LerRespostaJson(Response, [&](const TJsonValor &json) {
             if (const std::string recusa = RecusaEmJson(json); !recusa.empty())
                 DarPorRecusado(Response, recusa);
             else if (TemConteudo(json))
