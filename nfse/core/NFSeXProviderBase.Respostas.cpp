@@ -30,6 +30,18 @@ std::string RpsDaMensagem(const TNFSeXProvider &provedor, TXmlNode mensagem)
 
 } // namespace
 
+void TNFSeXProvider::LerResposta(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode)> &leitura)
+{
+    LerRetornoXml(Response, [&](TXmlNode documento) {
+        // A bare text in place of an answer says what went wrong.
+        if (const std::string texto = Aparar(documento.Content()); documento.NodeList().Count() == 0 && !texto.empty())
+            throw EDFeException(texto);
+        const TXmlNode raiz = RaizDaResposta(documento);
+        ProcessarMensagemErros(raiz, Response);
+        leitura(raiz);
+    });
+}
+
 void TNFSeXProvider::LerRetornoXml(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode)> &leitura)
 {
     if (Response.ArquivoRetorno.empty()) {
@@ -68,10 +80,9 @@ bool TNFSeXProvider::VerificarAlerta(const std::string &, const std::string &, c
 
 bool TNFSeXProvider::VerificarErro(const std::string &, const std::string &, const std::string &) const { return true; }
 
-void TNFSeXProvider::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response,
-                                            const std::string &tagLista, const std::string &tagMensagem)
+void TNFSeXProvider::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response)
 {
-    LerMensagens(FilhoOuProprio(raiz, tagLista), Response, tagMensagem);
+    LerMensagens(FilhoOuProprio(raiz, ConfigMsgDados.ListaDeMensagens), Response, ConfigMsgDados.MensagemDaLista);
 }
 
 void TNFSeXProvider::LerMensagens(TXmlNode lista, TNFSeWebserviceResponse &Response, const std::string &tagMensagem,

@@ -296,11 +296,14 @@ protected:
     std::string GetInscMunic(const std::string &inscricao, const std::string &prefixo = {}) const;
 
     // ------------------------------------------------------------ shared steps of the answers
+    // The frame of an answer step: messages are collected, then it is read. One of bare text raises: it is a refusal.
+    void LerResposta(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode raiz)> &leitura);
+    // Where an answer is read from, for systems that leave something around it.
+    virtual TXmlNode RaizDaResposta(TXmlNode raiz) const { return raiz; }
+    // The answer as it came, without its messages. What is no document raises too.
     void LerRetornoXml(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode raiz)> &leitura);
     void LerRetornoJson(TNFSeWebserviceResponse &Response, const std::function<void(const TJsonValor &raiz)> &leitura);
-    virtual void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response,
-                                        const std::string &tagLista = "ListaMensagemRetorno",
-                                        const std::string &tagMensagem = "MensagemRetorno");
+    virtual void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response);
     void LerMensagens(TXmlNode lista, TNFSeWebserviceResponse &Response, const std::string &tagMensagem,
                       bool somenteAlertas = false);
     virtual void ProcessarMensagemErrosJson(const TJsonValor &objeto, TNFSeWebserviceResponse &Response,

@@ -97,6 +97,7 @@ struct TTagsMensagem {
 struct TConfigMsgDados {
     std::string Prefixo, PrefixoTS, DadosCabecalho;
     std::string OutrosNameSpaces; // further declarations, as attribute text
+    std::string ListaDeMensagens = "ListaMensagemRetorno", MensagemDaLista = "MensagemRetorno"; // in an answer
     TTagsMensagem TagsMensagem;
     std::vector<std::string> CamposSecretos; // its own fields whose content is never saved, beside the usual
     bool GerarNSLoteRps = false, GerarPrestadorLoteRps = false, UsarNumLoteConsLote = false;

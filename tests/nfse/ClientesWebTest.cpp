@@ -105,10 +105,8 @@ protected:
     void TratarRetornoGerarToken(TNFSeGerarTokenResponse &R) override { R.Token = R.ArquivoRetorno; }
     void TratarRetornoEmitir(TNFSeEmiteResponse &R) override
     {
-        this->LerRetornoXml(R, [&](TXmlNode raiz) {
-            this->ProcessarMensagemErros(raiz, R);
-            R.Protocolo = LerConteudoTipado(Filho(raiz, "Protocolo"), tcStr).Texto();
-        });
+        this->LerResposta(
+            R, [&](TXmlNode raiz) { R.Protocolo = LerConteudoTipado(Filho(raiz, "Protocolo"), tcStr).Texto(); });
     }
 };
 

@@ -32,9 +32,9 @@ std::string TNFSeProviderABRASFv1::BlocoPrestador(TMetodo, const std::string &P2
 
 // ---------------------------------------------------------------- answers
 
-void TNFSeProviderABRASFv1::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response,
-                                                   const std::string &tagLista, const std::string &tagMensagem)
+void TNFSeProviderABRASFv1::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response)
 {
+    const std::string &tagMensagem = ConfigMsgDados.MensagemDaLista;
     const std::size_t antes = Response.Erros.Count();
     const auto ler = [&](TXmlNode lista) {
         for (const std::string &tag : {tagMensagem, std::string("tcMensagemRetorno")})
@@ -45,11 +45,11 @@ void TNFSeProviderABRASFv1::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebservic
         if (lista != raiz)
             LerMensagens(lista, Response, tagMensagem); // the list itself is the message
     };
-    const TXmlNode lista = Filho(raiz, tagLista), doLote = Filho(raiz, "ListaMensagemRetornoLote");
+    const TXmlNode lista = Filho(raiz, ConfigMsgDados.ListaDeMensagens),
+                   doLote = Filho(raiz, "ListaMensagemRetornoLote");
     if (lista || doLote) {
         ler(lista);
-        if (tagLista != "ListaMensagemRetornoLote")
-            ler(doLote);
+        ler(doLote);
     } else {
         ler(FilhoOuProprio(raiz, "Listamensagemretorno"));
     }
@@ -137,7 +137,7 @@ void TNFSeProviderABRASFv1::GerarMsgDadosConsultaSituacao(TNFSeConsultaSituacaoR
 
 void TNFSeProviderABRASFv1::TratarRetornoConsultaSituacao(TNFSeConsultaSituacaoResponse &Response)
 {
-    LerRespostaABRASF(Response, [&](TXmlNode raiz) {
+    LerResposta(Response, [&](TXmlNode raiz) {
         if (const std::string lote = LerConteudoTipado(Filho(raiz, "NumeroLote"), tcStr); !lote.empty())
             Response.NumeroLote = lote;
         Response.Situacao = LerConteudoTipado(Filho(raiz, "Situacao"), tcStr).Texto();
@@ -157,7 +157,7 @@ void TNFSeProviderABRASFv1::TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsRes
 void TNFSeProviderABRASFv1::TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response)
 {
     FAOwner.NotasFiscais.Clear();
-    LerRespostaABRASF(Response, [&](TXmlNode raiz) { LerListaNfse(raiz, Response, true, X203); });
+    LerResposta(Response, [&](TXmlNode raiz) { LerListaNfse(raiz, Response, true, X203); });
 }
 
 void TNFSeProviderABRASFv1::PrepararConsultaNFSe(TNFSeConsultaNFSeResponse &Response)
@@ -202,7 +202,7 @@ void TNFSeProviderABRASFv1::AssinarConsultaNFSe(TNFSeConsultaNFSeResponse &Respo
 void TNFSeProviderABRASFv1::TratarRetornoConsultaNFSe(TNFSeConsultaNFSeResponse &Response)
 {
     FAOwner.NotasFiscais.Clear();
-    LerRespostaABRASF(Response, [&](TXmlNode raiz) {
+    LerResposta(Response, [&](TXmlNode raiz) {
         if (LerListaNfse(raiz, Response, true) > 0)
             Response.Situacao = "4";
     });

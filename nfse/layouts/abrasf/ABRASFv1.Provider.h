@@ -27,9 +27,7 @@ protected:
     int LerListaNfse(TXmlNode no, TNFSeWebserviceResponse &Response, bool listaEsvaziada = false,
                      const TErroDoMotor &semLista = X202) override;
     // Every message is an error, and none is told twice.
-    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response,
-                                const std::string &tagLista = "ListaMensagemRetorno",
-                                const std::string &tagMensagem = "MensagemRetorno") override;
+    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response) override;
     bool VerificarAlerta(const std::string &codigo, const std::string &mensagem,
                          const std::string &correcao) const override;
     bool VerificarErro(const std::string &codigo, const std::string &mensagem,

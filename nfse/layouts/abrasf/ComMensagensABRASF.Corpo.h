@@ -72,19 +72,6 @@ template <class TBase> std::string TComMensagensABRASF<TBase>::FilhoDaRaiz(const
 
 // ---------------------------------------------------------------- pieces of the answers
 
-template <class TBase> void TComMensagensABRASF<TBase>::LerRespostaABRASF(TNFSeWebserviceResponse &Response,
-                                                                          const std::function<void(TXmlNode)> &leitura)
-{
-    this->LerRetornoXml(Response, [&](TXmlNode documento) {
-        // A bare text in place of an answer says what went wrong.
-        if (const std::string texto = Aparar(documento.Content()); documento.NodeList().Count() == 0 && !texto.empty())
-            throw EDFeException(texto);
-        const TXmlNode raiz = RaizDaResposta(documento);
-        this->ProcessarMensagemErros(raiz, Response);
-        leitura(raiz);
-    });
-}
-
 template <class TBase> TXmlNode TComMensagensABRASF<TBase>::RaizDaResposta(TXmlNode raiz) const
 {
     for (TXmlNode no = raiz; no;) {
@@ -98,36 +85,33 @@ template <class TBase> TXmlNode TComMensagensABRASF<TBase>::RaizDaResposta(TXmlN
     return raiz;
 }
 
-template <class TBase> void TComMensagensABRASF<TBase>::LerMensagensDaLista(TXmlNode lista,
-                                                                            TNFSeWebserviceResponse &Response,
-                                                                            const std::string &tagMensagem)
+template <class TBase>
+void TComMensagensABRASF<TBase>::LerMensagensDaLista(TXmlNode lista, TNFSeWebserviceResponse &Response)
 {
+    const std::string &mensagem = this->ConfigMsgDados.MensagemDaLista;
     bool achou = false;
-    std::vector<std::string> tags{tagMensagem};
-    for (const char *tag : {"MensagemRetornoLote", "Erro", "Resultado"})
-        if (tag != tagMensagem)
-            tags.push_back(tag);
-    for (const std::string &tag : tags)
+    for (const std::string &tag :
+         {mensagem, std::string("MensagemRetornoLote"), std::string("Erro"), std::string("Resultado")})
         if (!Filhos(lista, tag).empty()) {
             this->LerMensagens(lista, Response, tag);
             achou = true;
         }
     if (!achou)
-        this->LerMensagens(lista, Response, tagMensagem); // the list itself is a message
+        this->LerMensagens(lista, Response, mensagem); // the list itself is a message
 }
 
 template <class TBase>
-void TComMensagensABRASF<TBase>::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response,
-                                                        const std::string &tagLista, const std::string &tagMensagem)
+void TComMensagensABRASF<TBase>::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response)
 {
+    const TConfigMsgDados &m = this->ConfigMsgDados;
     const std::size_t antes = Response.Erros.Count() + Response.Alertas.Count();
-    LerMensagensDaLista(Filho(raiz, {tagLista, "MensagemRetorno"}), Response, tagMensagem);
-    LerMensagensDaLista(Filho(raiz, "ListaMensagemRetornoLote"), Response, tagMensagem);
+    LerMensagensDaLista(Filho(raiz, {m.ListaDeMensagens, "MensagemRetorno"}), Response);
+    LerMensagensDaLista(Filho(raiz, "ListaMensagemRetornoLote"), Response);
     for (const char *nome : {"ListaMensagemAlertaRetorno", "ListaMensagemAlertaRetornoLote"})
-        this->LerMensagens(Filho(raiz, nome), Response, tagMensagem, true);
+        this->LerMensagens(Filho(raiz, nome), Response, m.MensagemDaLista, true);
     if (Response.Erros.Count() + Response.Alertas.Count() > antes)
         return;
-    LerMensagensDaLista(FilhoOuProprio(raiz, "ErroWebServiceResposta"), Response, tagMensagem);
+    LerMensagensDaLista(FilhoOuProprio(raiz, "ErroWebServiceResposta"), Response);
 }
 
 template <class TBase> bool TComMensagensABRASF<TBase>::VerificarAlerta(const std::string &codigo,
@@ -295,7 +279,7 @@ void TComMensagensABRASF<TBase>::GerarMsgDadosEmitir(TNFSeEmiteResponse &Respons
 
 template <class TBase> void TComMensagensABRASF<TBase>::TratarRetornoEmitir(TNFSeEmiteResponse &Response)
 {
-    LerRespostaABRASF(Response, [&](TXmlNode raiz) {
+    this->LerResposta(Response, [&](TXmlNode raiz) {
         Response.Data = LerConteudoTipado(Filho(raiz, "DataRecebimento"), FpFormatoDataRecebimento);
         Response.Protocolo = LerConteudoTipado(Filho(raiz, "Protocolo"), tcStr).Texto();
         Response.Situacao = LerConteudoTipado(Filho(raiz, "status"), tcStr).Texto();
@@ -340,7 +324,7 @@ void TComMensagensABRASF<TBase>::TratarRetornoConsultaLoteRps(TNFSeConsultaLoteR
 {
     if (!Response.ArquivoRetorno.empty())
         Response.Situacao = "3";
-    LerRespostaABRASF(Response, [&](TXmlNode raiz) {
+    this->LerResposta(Response, [&](TXmlNode raiz) {
         Response.Situacao = LerConteudoTipado(Filho(raiz, "Situacao"), tcStr).Texto();
         if (Response.Situacao.empty())
             Response.Situacao = LerConteudoTipado(Filho(raiz, "SituacaoLoteRps"), tcStr).Texto();
@@ -379,7 +363,7 @@ void TComMensagensABRASF<TBase>::GerarMsgDadosConsultaNFSeporRps(TNFSeConsultaNF
 template <class TBase>
 void TComMensagensABRASF<TBase>::TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response)
 {
-    LerRespostaABRASF(Response, [&](TXmlNode raiz) { LerListaNfse(raiz, Response, false, X203); });
+    this->LerResposta(Response, [&](TXmlNode raiz) { LerListaNfse(raiz, Response, false, X203); });
 }
 
 // ---------------------------------------------------------------- invoice queries
@@ -567,7 +551,7 @@ void TComMensagensABRASF<TBase>::GerarMsgDadosConsultaNFSeServicoTomado(TNFSeCon
 template <class TBase> void TComMensagensABRASF<TBase>::TratarRetornoComLista(TNFSeConsultaNFSeResponse &Response)
 {
     FAOwner.NotasFiscais.Clear();
-    LerRespostaABRASF(Response, [&](TXmlNode raiz) { LerListaNfse(raiz, Response, true); });
+    this->LerResposta(Response, [&](TXmlNode raiz) { LerListaNfse(raiz, Response, true); });
 }
 
 template <class TBase>
@@ -652,7 +636,7 @@ template <class TBase> void TComMensagensABRASF<TBase>::GerarMsgDadosCancelaNFSe
 
 template <class TBase> void TComMensagensABRASF<TBase>::TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response)
 {
-    LerRespostaABRASF(Response, [&](TXmlNode raiz) {
+    this->LerResposta(Response, [&](TXmlNode raiz) {
         TXmlNode retorno;
         for (const char *nome : {"RetCancelamento", "tcRetCancelamento", "RetornoCancelamento", "Cancelamento"})
             if (!retorno)
@@ -764,7 +748,7 @@ std::string TComMensagensABRASF<TBase>::LerNumeroNfseSubstituicao(TXmlNode grupo
 
 template <class TBase> void TComMensagensABRASF<TBase>::TratarRetornoSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response)
 {
-    LerRespostaABRASF(Response, [&](TXmlNode raiz) {
+    this->LerResposta(Response, [&](TXmlNode raiz) {
         const TXmlNode retorno = Filho(raiz, "RetSubstituicao");
         if (!retorno) {
             Response.Erros.New(X205);

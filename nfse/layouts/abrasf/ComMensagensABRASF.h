@@ -62,10 +62,8 @@ protected:
                                     bool comPrestador) const;
 
     // ------------------------------------------------------------ pieces of the answers
-    // The frame of an answer step: parsed, its messages collected, then read.
-    void LerRespostaABRASF(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode raiz)> &leitura);
-    // Where every answer is read from: below the envelopes that some cities leave around it.
-    virtual TXmlNode RaizDaResposta(TXmlNode raiz) const;
+    // Below the envelopes that some cities leave around an answer.
+    TXmlNode RaizDaResposta(TXmlNode raiz) const override;
     // The returned invoices: the elements "CompNfse" of "ListaNfse" or of the element itself.
     virtual std::vector<TXmlNode> ListarCompNfse(TXmlNode no) const;
     // Reads all of them and gives their number; an incomplete one does not hide the others. None: X203, without
@@ -84,9 +82,7 @@ protected:
     virtual TDataHora DataDoCancelamento(TXmlNode grupo) const;
     void ProcessarConfirmacaoCancelamento(TXmlNode compNfse, TNFSeWebserviceResponse &Response) override;
     virtual void ProcessarConfirmacaoSubstituicao(TXmlNode compNfse, TNFSeWebserviceResponse &Response);
-    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response,
-                                const std::string &tagLista = "ListaMensagemRetorno",
-                                const std::string &tagMensagem = "MensagemRetorno") override;
+    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response) override;
     bool VerificarAlerta(const std::string &codigo, const std::string &mensagem,
                          const std::string &correcao) const override;
     bool VerificarErro(const std::string &codigo, const std::string &mensagem,
@@ -138,7 +134,7 @@ protected:
     void TratarRetornoSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response) override;
 
 private:
-    void LerMensagensDaLista(TXmlNode lista, TNFSeWebserviceResponse &Response, const std::string &tagMensagem);
+    void LerMensagensDaLista(TXmlNode lista, TNFSeWebserviceResponse &Response);
     void LerNotasDoLote(TXmlNode raiz, TNFSeWebserviceResponse &Response);
     void SalvarComprovante(TNFSeCancelaNFSeResponse &Response);
     void TratarRetornoComLista(TNFSeConsultaNFSeResponse &Response);

@@ -60,7 +60,7 @@ protected:
 
     void TratarRetornoConsultaLinkNFSe(TNFSeConsultaLinkNFSeResponse &Response) override
     {
-        this->LerRespostaABRASF(Response, [&](TXmlNode raiz) {
+        this->LerResposta(Response, [&](TXmlNode raiz) {
             const TInfConsultaLinkNFSe &pedido = Response.InfConsultaLinkNFSe;
             const auto texto = [](TXmlNode no, std::initializer_list<const char *> nomes) {
                 std::string achado;

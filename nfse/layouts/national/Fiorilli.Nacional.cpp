@@ -138,8 +138,7 @@ protected:
 
     void LerLista(TNFSeWebserviceResponse &Response)
     {
-        LerRetornoXml(Response, [&](TXmlNode raiz) {
-            ProcessarMensagemErros(raiz, Response);
+        LerResposta(Response, [&](TXmlNode raiz) {
             Response.Situacao = LerConteudoTipado(Filho(raiz, "Situacao"), tcStr).Texto();
             if (Response.Erros.Count() > 0)
                 return;

@@ -185,7 +185,7 @@ protected:
     }
     void TratarRetornoEnviarEvento(TNFSeEnviarEventoResponse &Response) override
     {
-        LerRespostaABRASF(Response, [&](TXmlNode raiz) {
+        LerResposta(Response, [&](TXmlNode raiz) {
             const TXmlNode evento = Filho(raiz, "Evento");
             if (!evento) {
                 Response.Erros.New(X211);

@@ -35,6 +35,7 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.Autenticacao.RequerLogin = true;
+        ConfigMsgDados.MensagemDaLista = "Erro";
     }
 
     void ConsultaNFSeporRps() override
@@ -89,8 +90,7 @@ protected:
     }
     void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
     {
-        LerRetornoXml(Response, [&](TXmlNode raiz) {
-            ProcessarMensagemErros(raiz, Response, "ListaMensagemRetorno", "Erro");
+        LerResposta(Response, [&](TXmlNode raiz) {
             const TXmlNode comp = Filho(FilhoOuProprio(raiz, "ListaNfse"), "CompNfse");
             const TXmlNode inf = Filho(Filho(comp, "Nfse"), "InfNfse");
             if (!inf) {

@@ -124,14 +124,13 @@ bool TNFSeProviderNacionalXml::VerificarErro(const std::string &codigo, const st
     return !(mensagem.empty() && correcao.empty()) && codigo.find("L000") == std::string::npos;
 }
 
-void TNFSeProviderNacionalXml::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response,
-                                                      const std::string &tagLista, const std::string &tagMensagem)
+void TNFSeProviderNacionalXml::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response)
 {
     for (const TXmlNode lista : raiz.NodeList()) {
-        if (!EhListaDeMensagens(lista.LocalName()) && lista.LocalName() != tagLista)
+        if (!EhListaDeMensagens(lista.LocalName()))
             continue;
         // Its messages are the elements that hold something; a list without any is a message itself.
-        std::string item = tagMensagem;
+        std::string item;
         for (const TXmlNode no : lista.NodeList())
             if (TemFilhos(no) || IgualSemCaixa(no.LocalName(), "Erro"))
                 item = no.LocalName();

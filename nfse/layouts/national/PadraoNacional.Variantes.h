@@ -44,8 +44,7 @@ protected:
     void TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override;
     void TratarRetornoEnviarEvento(TNFSeEnviarEventoResponse &Response) override;
 
-    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagLista = {},
-                                const std::string &tagMensagem = {}) override;
+    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response) override;
     bool VerificarAlerta(const std::string &codigo, const std::string &mensagem,
                          const std::string &correcao) const override;
     bool VerificarErro(const std::string &codigo, const std::string &mensagem,

@@ -232,14 +232,6 @@ private:
                                                       Elemento("InscricaoMunicipal", emitente.InscMun));
     }
 
-    void LerResposta(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode raiz)> &leitura)
-    {
-        LerRetornoXml(Response, [&](TXmlNode raiz) {
-            ProcessarMensagemErros(raiz, Response);
-            leitura(raiz);
-        });
-    }
-
     // Keeps the invoices among the children, and tells which they were.
     TNFSeResumoCollection GuardarNotas(TXmlNode lista, TNFSeWebserviceResponse &Response)
     {

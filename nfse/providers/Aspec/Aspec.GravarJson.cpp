@@ -2,6 +2,7 @@
 
 #include "dfe/DFeBase.h"
 #include "dfe/DFeTexto.h"
+#include "nfse/layouts/proprios/DadosNota.h"
 
 #include <algorithm>
 
@@ -153,3 +154,5 @@ int TNFSeW_Aspec::ConsultarId(const std::string &url, std::string_view chave, co
         throw EDFeException(Formatar("Codigo nao encontrado na consulta. Codigo=%s, URL=%s", {codigo, url}));
     return (*entrada)["id"].Inteiro();
 }
+
+std::string TNFSeW_Aspec::GerarIni() { return dadosnota::GerarIniReduzido(*FpAOwner, *NFSe); }

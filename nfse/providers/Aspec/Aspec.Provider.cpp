@@ -2,86 +2,28 @@
 
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeXProviderCom.h"
-
-namespace Aspec {
-
-std::string RepararJson(std::string_view resposta)
-{
-    TJsonValor json;
-    if (TJsonValor::TentarLer(resposta, json))
-        return std::string(resposta);
-    const std::string texto = ApagarDeclaracaoXml(resposta);
-    return TJsonValor::TentarLer(texto, json) ? texto : Trocar(texto, "\"}\"}", "\"}}");
-}
-
-void TNFSeProviderJson::Configuracao()
-{
-    TNFSeProviderProprio::Configuracao();
-    MimeType = "application/json";
-    TConfigGeral &g = ConfigGeral;
-    g.UseCertificateHTTP = g.Autenticacao.RequerCertificado = false;
-    g.ConsultaNFSe = false;
-    g.FormatoArqEnvio = g.FormatoArqRetorno = g.FormatoArqEnvioSoap = g.FormatoArqRetornoSoap = tfaJson;
-    g.FormatoArqRecibo = g.FormatoArqNota = tfaJson;
-    ConfigSchemas.Validar = false;
-}
-
-// Not the substitution of the XML layouts, which would miss its request to cancel.
-void TNFSeProviderJson::PrepararSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response)
-{
-    TNFSeXProvider::PrepararSubstituiNFSe(Response);
-}
-
-void TNFSeProviderJson::LerMensagemErro(const TJsonValor &json, TNFSeWebserviceResponse &Response)
-{
-    const TJsonValor &erro = json["Message"];
-    if (!erro.EhObjeto())
-        return;
-    std::string detalhes;
-    for (const TJsonValor &detalhe : erro["DetailError"])
-        detalhes.insert(0, detalhe.Texto() + "\r");
-    Response.Erros.New(Trecho(erro["Code"].Texto(), 6, 3),
-                       Aparar(erro["Message"].Texto() + "\r" + erro["MessageDev"].Texto()),
-                       Aparar(erro["Detail"].Texto() + "\r" + erro["DetailDev"].Texto() + "\r" + detalhes));
-}
-
-void TNFSeProviderJson::LerResposta(TNFSeWebserviceResponse &Response,
-                                    const std::function<void(const TJsonValor &)> &leitura)
-{
-    LerRetornoJson(Response, [&](const TJsonValor &json) {
-        LerMensagemErro(json, Response);
-        if (Response.Erros.Count() == 0)
-            leitura(json);
-    });
-}
-
-void TNFSeProviderJson::RecusarSeTeste(TNFSeWebserviceResponse &Response, const std::string &mensagem)
-{
-    if (mensagem.find("AMBIENTE DE TESTE") == std::string::npos)
-        return;
-    Response.NumeroNota.clear();
-    Response.DescSituacao = "ATENÇÃO! AMBIENTE DE TESTE PARA VALIDAÇÃO DE INTEGRAÇÃO.";
-    Response.Erros.New(
-        X999.Codigo, mensagem,
-        "ENTRAR EM CONTATO COM A PREFEITURA PARA PEDIR A MUDANÇA PARA AMBIENTE EM PRODUÇÃO DO CNPJ DO EMISSOR");
-}
-
-} // namespace Aspec
+#include "nfse/layouts/proprios/DadosNota.h"
 
 namespace {
+
+class TNFSeR_Aspec : public dadosnota::TLeitor {
+public:
+    using TLeitor::TLeitor;
+    bool LerIni() override { return LerIniReduzido(TFormaIni::deAspec); }
+};
 
 class TNFSeXWebserviceAspec : public TNFSeXWebserviceRest {
 public:
     using TNFSeXWebserviceRest::TNFSeXWebserviceRest;
 
 protected:
-    TOperacoesWS Operacoes() const override { return {.Linhas = {{tmGerar}}, .Reparos = {Aspec::RepararJson}}; }
+    TOperacoesWS Operacoes() const override { return {.Linhas = {{tmGerar}}, .Reparos = {dadosnota::RepararJson}}; }
 };
 
 } // namespace
 
 class TNFSeProviderAspec
-    : public TProviderCom<Aspec::TNFSeProviderJson, TNFSeW_Aspec, TNFSeR_Aspec, TNFSeXWebserviceAspec> {
+    : public TProviderCom<dadosnota::TProvedorJson, TNFSeW_Aspec, TNFSeR_Aspec, TNFSeXWebserviceAspec> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override
@@ -112,7 +54,7 @@ protected:
             const std::string mensagem = lista.Quantidade() == 1 ? lista[0]["msg"].Texto() : "";
             return DarPorRecusado(Response, mensagem.empty() ? resposta : mensagem);
         }
-        LerResposta(Response, [&](const TJsonValor &json) {
+        LerRespostaJson(Response, [&](const TJsonValor &json) {
             Response.NumeroNota = json["numeroNFSe"].Texto();
             Response.CodigoVerificacao = json["codigoVerificacao"].Texto();
             RecusarSeTeste(Response, json["msg"].Texto());

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "nfse/providers/Smart4/Smart4.h"
+#include "nfse/layouts/proprios/Smart4.h"
 
 class TNFSeW_AssessorPublico : public smart4::TEscritor {
 public:

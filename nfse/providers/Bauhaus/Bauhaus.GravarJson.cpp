@@ -1,6 +1,7 @@
 #include "nfse/providers/Bauhaus/Bauhaus.h"
 
 #include "dfe/DFeTexto.h"
+#include "nfse/layouts/proprios/DadosNota.h"
 #include "nfse/model/NFSeXTabelas.h"
 
 namespace {
@@ -65,7 +66,7 @@ TJsonValor GerarValores(const TNFSe &n)
 {
     const TValores &v = n.Servico.Valores;
     TJsonValor json;
-    for (const auto &[nome, campo] : Aspec::ValoresDoLayout) {
+    for (const auto &[nome, campo] : dadosnota::ValoresDoLayout) {
         json.Definir(nome, v.*campo);
         if (campo == &TValores::ValorDeducoes)
             json.Definir("ValorOutrasDeducoes", 0);

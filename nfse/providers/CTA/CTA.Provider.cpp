@@ -4,6 +4,7 @@
 #include "nfse/core/NFSeX.h"
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/core/NFSeXProviderProprio.h"
+#include "nfse/layouts/proprios/RegistrosDeNfse.h"
 
 namespace {
 
@@ -36,8 +37,8 @@ protected:
     }
 };
 
-class TNFSeProviderCTA200 : public TProviderCom<cta::TComRegistrosDeNfse<TNFSeProviderProprio>, TNFSeW_CTA200,
-                                                TNFSeR_CTA200, TNFSeXWebserviceCTA200> {
+class TNFSeProviderCTA200 : public TProviderCom<TComRegistrosDeNfse<TNFSeProviderProprio>, TNFSeW_CTA200, TNFSeR_CTA200,
+                                                TNFSeXWebserviceCTA200> {
 public:
     using TProviderCom::TProviderCom;
 

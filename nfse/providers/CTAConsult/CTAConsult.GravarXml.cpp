@@ -1,16 +1,8 @@
 #include "nfse/providers/CTAConsult/CTAConsult.h"
 #include "dfe/DFeTexto.h"
+#include "nfse/layouts/proprios/CTAConsult.h"
 #include "nfse/model/ElementoXml.h"
 #include "nfse/tables/CodigosMunicipios.h"
-
-#include <cmath>
-
-ctaconsult::TQuantidadeInteira ctaconsult::QuantidadeInteira(const TItemServicoCollectionItem &item, double total)
-{
-    if (item.Quantidade == std::trunc(item.Quantidade))
-        return {item.Quantidade, item.ValorUnitario};
-    return {1, total};
-}
 
 bool TNFSeW_CTAConsult::GerarXml()
 {

@@ -3,6 +3,7 @@
 #include "nfse/core/NFSeX.h"
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/core/NFSeXProviderProprio.h"
+#include "nfse/layouts/proprios/CTAConsult.h"
 #include "nfse/tables/CodigosMunicipios.h"
 
 class TNFSeXWebserviceCTAConsult : public TNFSeXWebserviceSoap11 {
@@ -48,6 +49,8 @@ public:
 
         SetXmlNameSpace("http://www.ctaconsult.com/nfse");
         ConfigMsgDados.UsarNumLoteConsLote = true;
+        ConfigMsgDados.ListaDeMensagens = "erros";
+        ConfigMsgDados.MensagemDaLista = "erro";
         ConfigMsgDados.DadosCabecalho =
             Documento("cabecalhoNfseLote", Elemento("versao", "1.00") +
                                                Elemento("ambiente", ConfigGeral.Ambiente == taProducao ? "1" : "2"));
@@ -81,7 +84,7 @@ protected:
 
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
     {
-        LerRetornoXml(Response, [&](TXmlNode raiz) {
+        LerResposta(Response, [&](TXmlNode raiz) {
             LerSituacao(raiz, Response);
             Response.NumeroNota = TextoDoFilho(raiz, "numeroNota");
             Response.Link = TextoDoFilho(raiz, "linkPdfNota");
@@ -94,7 +97,7 @@ protected:
 
     void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
     {
-        LerRetornoXml(Response, [&](TXmlNode raiz) {
+        LerResposta(Response, [&](TXmlNode raiz) {
             LerSituacao(raiz, Response);
             if (NumeroInformado(Response.Situacao))
                 DarPorConfirmado(Response);
@@ -119,7 +122,6 @@ private:
     {
         Response.Protocolo = TextoDoFilho(raiz, "protocolo");
         Response.Situacao = TextoDoFilho(raiz, "codigoStatus");
-        ProcessarMensagemErros(raiz, Response, "erros", "erro");
     }
 };
 

@@ -84,7 +84,7 @@ protected:
     // The answer is the invoice itself, whose status tells.
     void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
     {
-        LerRespostaABRASF(Response, [&](TXmlNode raiz) {
+        LerResposta(Response, [&](TXmlNode raiz) {
             const TXmlNode lista = Filho(raiz, "ListaNfse"), comp = Filho(lista, "CompNfse");
             const std::string status = TextoDoFilho(Filho(Filho(comp, "Nfse"), "InfNfse"), "Status");
             Conferir(Response, {{!lista, X202}, {!comp, X203}, {status != "2" && status != "3", X204}});

@@ -128,6 +128,8 @@ public:
         TNFSeXServicosDispobilizados &s = ConfigGeral.ServicosDisponibilizados;
         s.EnviarLoteAssincrono = s.ConsultarSituacao = s.ConsultarLote = s.ConsultarLinkNfse = s.CancelarNfse = true;
 
+        ConfigMsgDados.ListaDeMensagens = "Messages";
+        ConfigMsgDados.MensagemDaLista = "Message";
         ConfigMsgDados.TagsMensagem.Codigo = {"Id"};
         ConfigMsgDados.TagsMensagem.Mensagem = {"Description"};
         ConfigSchemas.Validar = false;
@@ -235,7 +237,7 @@ protected:
             if (LerConteudoTipado(Filho(raiz, "Sucesso"), tcBool).Logico())
                 Response.Link = TextoDoFilho(Filho(Filho(raiz, "Lista_Notas"), "Nota"), "LinkImpressao");
             else
-                ProcessarMensagemErros(raiz, Response, "Messages", "Message");
+                ProcessarMensagemErros(raiz, Response);
         });
     }
 
@@ -270,14 +272,6 @@ private:
     {
         if (Conferir(Response, {{Response.Protocolo.empty(), X101}}) && ConferirLogin(Response))
             Response.ArquivoEnvio = GrupoXml(raiz, Elemento("Protocolo", Response.Protocolo) + Login());
-    }
-
-    void LerResposta(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode)> &leitura)
-    {
-        LerRetornoXml(Response, [&](TXmlNode raiz) {
-            ProcessarMensagemErros(raiz, Response, "Messages", "Message");
-            leitura(raiz);
-        });
     }
 
     void GuardarNota(TXmlNode item, TNFSeWebserviceResponse &Response)

@@ -44,12 +44,11 @@ public:
     }
 
 protected:
-    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagLista,
-                                const std::string &tagMensagem) override
+    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response) override
     {
         const TXmlNode erro = NoOuFilho(raiz, "ErroWebServiceResposta");
-        if (!erro || Filho(raiz, tagLista))
-            TProviderCom::ProcessarMensagemErros(raiz, Response, tagLista, tagMensagem);
+        if (!erro || Filho(raiz, "ListaMensagemRetorno"))
+            TProviderCom::ProcessarMensagemErros(raiz, Response);
         else if (const std::string texto = TextoDaMensagem(Filho(erro, "MensagemErro")); !texto.empty())
             Response.Erros.New(TextoDoFilho(erro, "CodigoErro"), texto);
     }

@@ -72,7 +72,7 @@ protected:
     // The list is not emptied: each invoice finds its RPS there.
     void TratarRetornoConsultaNFSeporFaixa(TNFSeConsultaNFSeResponse &Response) override
     {
-        LerRespostaABRASF(Response, [&](TXmlNode raiz) { LerListaNfse(raiz, Response, false, X203); });
+        LerResposta(Response, [&](TXmlNode raiz) { LerListaNfse(raiz, Response, false, X203); });
     }
 };
 

@@ -159,11 +159,12 @@ protected:
 
     // ------------------------------------------------------------ answers
 
-    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagLista,
-                                const std::string &tagMensagem) override
+    TXmlNode RaizDaResposta(TXmlNode raiz) const override { return FilhoOuProprio(raiz, "return"); }
+
+    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response) override
     {
-        for (const TXmlNode no : Filhos(FilhoOuProprio(raiz, tagLista), tagMensagem)) {
-            const std::string interno = TextoDaMensagem(Filho(no, tagMensagem));
+        for (const TXmlNode no : Filhos(raiz, "mensagens")) {
+            const std::string interno = TextoDaMensagem(Filho(no, "mensagens"));
             const std::string texto = interno.empty() ? TextoDaMensagem(no) : interno;
             const std::vector<std::string> partes = PartesDaMensagem(texto);
             if (partes.size() == 1)
@@ -271,15 +272,6 @@ private:
             falhas.New() = erro;
         FAOwner.SetStatus(stNFSeIdle);
         return retorno;
-    }
-
-    void LerResposta(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode retorno)> &leitura)
-    {
-        LerRetornoXml(Response, [&](TXmlNode raiz) {
-            ProcessarMensagemErros(raiz, Response, "return", "mensagens");
-            if (const TXmlNode retorno = Filho(raiz, "return"))
-                leitura(retorno);
-        });
     }
 
     static void LerNumeros(TXmlNode no, TNFSeWebserviceResponse &Response)

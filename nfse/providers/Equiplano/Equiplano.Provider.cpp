@@ -73,6 +73,8 @@ public:
         m.Prefixo = "es";
         m.UsarNumLoteConsLote = true;
         m.DadosCabecalho = "1";
+        m.ListaDeMensagens = "listaErros";
+        m.MensagemDaLista = "erro";
         m.TagsMensagem.Codigo = {"cdMensagem"};
         m.TagsMensagem.Mensagem = {"dsMensagem"};
         m.LoteRps = {NSEQ, "lote", "enviarLoteRpsEnvio"};
@@ -145,6 +147,14 @@ protected:
     }
 
     // ------------------------------------------------------------ answers
+
+    // The published schema gives the answer to a batch this name.
+    TXmlNode RaizDaResposta(TXmlNode raiz) const override { return FilhoOuProprio(raiz, "enviarLoteRpsResposta"); }
+
+    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response) override
+    {
+        TProviderCom::ProcessarMensagemErros(Filho(raiz, "mensagemRetorno"), Response);
+    }
 
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
     {
@@ -240,17 +250,6 @@ private:
         Montar(Response, D,
                Prestador(Response) + (Response.Protocolo.empty() ? Elemento("nrLoteRps", Response.NumeroLote)
                                                                  : Elemento("nrProtocolo", Response.Protocolo)));
-    }
-
-    void LerResposta(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode raiz)> &leitura)
-    {
-        LerRetornoXml(Response, [&](TXmlNode raiz) {
-            // The published schema gives the answer to a batch this name.
-            if (const TXmlNode publicada = Filho(raiz, "enviarLoteRpsResposta"))
-                raiz = publicada;
-            ProcessarMensagemErros(Filho(raiz, "mensagemRetorno"), Response, "listaErros", "erro");
-            leitura(raiz);
-        });
     }
 
     // False when the element names no invoice. doRpsPedido: it is of the RPS in the response, unless it names another.

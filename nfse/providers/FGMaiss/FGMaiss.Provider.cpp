@@ -1,10 +1,10 @@
-#include "nfse/providers/WebFisco/WebFisco.h"
+#include "nfse/layouts/proprios/WebFisco.h"
 
 namespace {
 
-class TNFSeXWebserviceFGMaiss : public TNFSeXWebserviceWebFisco {
+class TNFSeXWebserviceFGMaiss : public webfisco::TCliente {
 public:
-    using TNFSeXWebserviceWebFisco::TNFSeXWebserviceWebFisco;
+    using TCliente::TCliente;
 
 protected:
     std::optional<std::string> ObterBaseSoapAction() const override

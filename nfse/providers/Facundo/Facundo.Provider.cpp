@@ -1,11 +1,11 @@
-#include "nfse/providers/WebFisco/WebFisco.h"
+#include "nfse/layouts/proprios/WebFisco.h"
 
-class TNFSeProviderFacundo : public webfisco::TMembro<webfisco::TClienteSemAcaoPublicada> {
+class TNFSeProviderFacundo : public webfisco::TMembro<webfisco::TCliente> {
 public:
     using TProviderCom::TProviderCom;
 };
 
-class TNFSeProviderFacundo101 : public webfisco::TMembro101<webfisco::TClienteSemAcaoPublicada> {
+class TNFSeProviderFacundo101 : public webfisco::TMembro101<webfisco::TCliente> {
 public:
     using TProviderCom::TProviderCom;
 };

@@ -104,6 +104,8 @@ public:
         SetXmlNameSpace("http://www.geisweb.com.br/xsd/" + lote);
         ConfigMsgDados.UsarNumLoteConsLote = true;
         ConfigMsgDados.XmlRps.DocElemento = ConfigMsgDados.XmlRps.InfElemento = "Rps";
+        ConfigMsgDados.ListaDeMensagens.clear(); // they stand in the root
+        ConfigMsgDados.MensagemDaLista = "Msg";
         ConfigMsgDados.TagsMensagem.Codigo = {"Erro"};
         ConfigMsgDados.TagsMensagem.Mensagem = {"Status"};
 
@@ -221,14 +223,6 @@ private:
     {
         return GrupoXml(raiz, Elemento("CnpjCpf", CnpjDoEmitente()) +
                                   GrupoXml(grupo, Elemento("CnpjCpfPrestador", CnpjDoEmitente()) + campos));
-    }
-
-    void LerResposta(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode raiz)> &leitura)
-    {
-        LerRetornoXml(Response, [&](TXmlNode raiz) {
-            LerMensagens(raiz, Response, "Msg");
-            leitura(raiz);
-        });
     }
 
     // nullptr for an element without the number of an invoice, such as the RPS of a batch that was not converted.

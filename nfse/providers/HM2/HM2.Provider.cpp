@@ -187,12 +187,15 @@ protected:
                                             {"descricaocancelamento", pedido.CodCancelamento}});
     }
 
-    void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override { LerResposta(Response); }
-    void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override { LerResposta(Response); }
-    void TratarRetornoConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override { LerResposta(Response); }
+    void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override { LerRespostaJson(Response); }
+    void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
+    {
+        LerRespostaJson(Response);
+    }
+    void TratarRetornoConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override { LerRespostaJson(Response); }
     void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
     {
-        LerResposta(Response);
+        LerRespostaJson(Response);
         if (!Response.Data.Vazia())
             DarPorConfirmado(Response);
     }
@@ -208,7 +211,7 @@ protected:
 
 private:
     // Every answer has the same form, and none holds a document.
-    void LerResposta(TNFSeWebserviceResponse &Response)
+    void LerRespostaJson(TNFSeWebserviceResponse &Response)
     {
         LerRetornoJson(Response, [&](const TJsonValor &raiz) {
             ProcessarMensagemErrosJson(raiz, Response, "Erros");

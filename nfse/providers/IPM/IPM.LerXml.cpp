@@ -8,6 +8,12 @@ std::string ipm::CortarCodigoHtml(const std::string &texto)
     return html == std::string::npos ? texto : texto.substr(0, html) + "</retorno>";
 }
 
+std::string ipm::AjustarRetorno(std::string_view retorno)
+{
+    const std::string texto = Aparar(retorno);
+    return texto.find('<') == std::string::npos ? ListaDeMensagem(texto, "999", "retorno") : CortarCodigoHtml(texto);
+}
+
 std::string TNFSeR_IPM::NormatizarXml(const std::string &texto) const { return ipm::CortarCodigoHtml(texto); }
 
 namespace {

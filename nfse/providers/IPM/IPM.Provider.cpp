@@ -4,6 +4,7 @@
 #include "nfse/core/NFSeX.h"
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/core/NFSeXProviderProprio.h"
+#include "nfse/layouts/proprios/RegistrosDeNfse.h"
 #include "nfse/tables/CodigosMunicipios.h"
 
 #include <algorithm>
@@ -239,13 +240,13 @@ private:
 
     static void LerMensagensDe(TXmlNode no, TNFSeWebserviceResponse &Response)
     {
-        ipm::ProcessarMensagemErros(no, Response, "", "mensagem");
-        ipm::ProcessarMensagemErros(no, Response, "ListaMensagemRetorno", "MensagemRetorno");
+        registros::ProcessarMensagemErros(no, Response, "", "mensagem");
+        registros::ProcessarMensagemErros(no, Response, "ListaMensagemRetorno", "MensagemRetorno");
     }
 
     void LerNfseRetornada(TXmlNode nfse, TNFSeWebserviceResponse &Response, bool consulta)
     {
-        if (!ipm::LerDados(Filho(nfse, "nf"), Filho(nfse, "rps"), Response, consulta))
+        if (!registros::LerDados(Filho(nfse, "nf"), Filho(nfse, "rps"), Response, consulta))
             return;
         NovoResumo(Response);
         GuardarNfseRetornada(Response, {nfse.OuterXml(), Response.NumeroNota, Response.NumeroRps, Response.SerieRps});
@@ -254,7 +255,7 @@ private:
     void LerDadosNfse(TXmlNode no, TNFSeWebserviceResponse &Response)
     {
         const TXmlNode rps = Filho(no, "rps");
-        if (!ipm::LerDados(no, rps, Response) && !ipm::LerDados(rps, rps, Response))
+        if (!registros::LerDados(no, rps, Response) && !registros::LerDados(rps, rps, Response))
             return;
         NovoResumo(Response);
         if (Response.Erros.Count() == 0)

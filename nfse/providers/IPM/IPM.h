@@ -57,7 +57,6 @@ private:
 
 using TNFSeR_IPM101 = TNFSeR_IPM;
 
-// Also for the other systems that write or answer in this way.
 namespace ipm {
 
 // The page for the browser that follows the data of an answer, and is no XML, is cut off.
@@ -82,13 +81,5 @@ protected:
 
 // What the city answered about IBS and CBS, every element written.
 TXmlNode GerarIBSCBSNFSe(TXmlWriter &escritor, const TIBSCBSNfse &IBSCBS);
-
-// Messages whose code may hold their text. The codes 00000 and 00001 are alerts.
-void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagLista,
-                            const std::string &tagMensagem);
-
-// Fills the response with the data of an issued invoice; false when the element speaks of none. Only in the answer to a
-// query does a plain "numero" count: a refused request may come back with its own.
-bool LerDados(TXmlNode no, TXmlNode rps, TNFSeWebserviceResponse &Response, bool consulta = false);
 
 } // namespace ipm

@@ -214,8 +214,7 @@ protected:
 
     void TratarRetornoConsultaSituacao(TNFSeConsultaSituacaoResponse &Response) override
     {
-        LerRetornoXml(Response, [&](TXmlNode raiz) {
-            ProcessarMensagemErros(raiz, Response);
+        LerResposta(Response, [&](TXmlNode raiz) {
             const TXmlNode arquivo = Filho(raiz, "ListaNfeArquivosRPS");
             Response.Situacao = TextoDoFilho(arquivo, "SituacaoArq");
             if (Response.Situacao.empty())
@@ -231,8 +230,7 @@ protected:
     void TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override
     {
         std::string arquivo;
-        LerRetornoXml(Response, [&](TXmlNode raiz) {
-            ProcessarMensagemErros(raiz, Response);
+        LerResposta(Response, [&](TXmlNode raiz) {
             arquivo = DeBytes(DecodificarBase64(TextoDoFilho(raiz, "ArquivoRPSBase64")));
         });
         const std::vector<std::string> linhas = barueri::Linhas(arquivo);
@@ -253,8 +251,7 @@ protected:
     void TratarRetornoConsultaNFSeServicoTomado(TNFSeConsultaNFSeResponse &Response) override
     {
         FAOwner.NotasFiscais.Clear();
-        LerRetornoXml(Response, [&](TXmlNode raiz) {
-            ProcessarMensagemErros(raiz, Response);
+        LerResposta(Response, [&](TXmlNode raiz) {
             const TXmlNode lista = Filho(raiz, "ListaNfe");
             ProcessarMensagemErros(lista, Response);
             for (const TXmlNode comp : Filhos(lista ? lista : raiz, "CompNfe"))
@@ -285,10 +282,7 @@ private:
     // True when the city has taken the file.
     bool LerProtocolo(TNFSeWebserviceResponse &Response)
     {
-        LerRetornoXml(Response, [&](TXmlNode raiz) {
-            ProcessarMensagemErros(raiz, Response);
-            Response.Protocolo = TextoDoFilho(raiz, "ProtocoloRemessa");
-        });
+        LerResposta(Response, [&](TXmlNode raiz) { Response.Protocolo = TextoDoFilho(raiz, "ProtocoloRemessa"); });
         if (Response.Erros.Count() > 0 || !NumeroInformado(Response.Protocolo))
             return false;
         Response.Data = TDataHora::Agora();

@@ -99,8 +99,7 @@ private:
     // Each invoice is kept as the answer would be with it alone; the response tells of the first.
     void LerNotas(TNFSeWebserviceResponse &Response, bool emissao)
     {
-        LerRetornoXml(Response, [&](TXmlNode raiz) {
-            ProcessarMensagemErros(raiz, Response);
+        LerResposta(Response, [&](TXmlNode raiz) {
             for (const TXmlNode dados : Filhos(Filho(raiz, "ListaDadosNFSeInfo"), "DadosNFSe")) {
                 const std::string numero =
                     TextoDoFilho(Filho(Filho(Filho(dados, "EspelhoXML"), "NFSe"), "identificacaoNFSe"), "numero");

@@ -1,5 +1,5 @@
 #include "nfse/core/NFSeX.h"
-#include "nfse/providers/ISSDSF/ISSDSF.h"
+#include "nfse/layouts/proprios/ISSDSF.h"
 
 namespace {
 

@@ -1,14 +1,15 @@
 #include "nfse/layouts/abrasf/ABRASFv2.h"
-#include "nfse/providers/ISSDSF/ISSDSF203.h"
 
 namespace {
 
-class TNFSeW_ISSCampinas203 : public TNFSeW_ISSDSF203 {
+class TNFSeW_ISSCampinas203 : public TNFSeW_ABRASFv2 {
 public:
-    using TNFSeW_ISSDSF203::TNFSeW_ISSDSF203;
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
     void Configuracao() override
     {
-        TNFSeW_ISSDSF203::Configuracao();
+        TNFSeW_ABRASFv2::Configuracao();
+        DiscriminacaoAposCodigos();
+        GerarNSRps = false;
         FormatoAliq = tcDe2;
     }
 };

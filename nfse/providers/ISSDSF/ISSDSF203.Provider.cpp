@@ -1,15 +1,17 @@
-#include "nfse/providers/ISSDSF/ISSDSF203.h"
-
 #include "nfse/layouts/abrasf/ABRASFv2.h"
 
-void TNFSeW_ISSDSF203::Configuracao()
-{
-    TNFSeW_ABRASFv2::Configuracao();
-    DiscriminacaoAposCodigos();
-    GerarNSRps = false;
-}
-
 namespace {
+
+class TNFSeW_ISSDSF203 : public TNFSeW_ABRASFv2 {
+public:
+    using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv2::Configuracao();
+        DiscriminacaoAposCodigos();
+        GerarNSRps = false;
+    }
+};
 
 class TNFSeXWebserviceISSDSF203 : public TNFSeXWebserviceSoap11 {
 public:

@@ -64,7 +64,7 @@ protected:
 
     void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
     {
-        LerRespostaABRASF(Response, [&](TXmlNode raiz) {
+        LerResposta(Response, [&](TXmlNode raiz) {
             TRetCancelamento &r = Response.RetCancelamento;
             const bool sucesso = LerConteudoTipado(Filho(raiz, "Sucesso"), tcBool);
             r.Sucesso = sucesso ? "True" : "False";

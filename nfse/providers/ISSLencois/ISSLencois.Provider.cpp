@@ -81,8 +81,7 @@ protected:
 
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
     {
-        LerRetornoXml(Response, [&](TXmlNode raiz) {
-            ProcessarMensagemErros(raiz, Response, "Erros", "Erro");
+        LerResposta(Response, [&](TXmlNode raiz) {
             const TXmlNode no = Response.Erros.Count() == 0 ? AcharNota(raiz, Response) : TXmlNode();
             if (!no)
                 return;
@@ -105,8 +104,7 @@ protected:
 
     void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
     {
-        LerRetornoXml(Response, [&](TXmlNode raiz) {
-            ProcessarMensagemErros(raiz, Response, "Erros", "Erro");
+        LerResposta(Response, [&](TXmlNode raiz) {
             const TXmlNode no = AcharNota(raiz, Response);
             if (!no)
                 return;
@@ -129,10 +127,9 @@ protected:
         });
     }
 
-    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagLista,
-                                const std::string &tagMensagem) override
+    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response) override
     {
-        for (const TXmlNode erro : Filhos(FilhoOuProprio(raiz, tagLista), tagMensagem)) {
+        for (const TXmlNode erro : Filhos(FilhoOuProprio(raiz, "Erros"), "Erro")) {
             const TXmlNode descricao = Filho(erro, "Descricao");
             const std::string texto = TextoDaMensagem(Aparar(descricao.Content()).empty() ? erro : descricao);
             if (!texto.empty())

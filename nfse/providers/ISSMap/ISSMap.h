@@ -1,7 +1,7 @@
 #pragma once
 
 #include "dfe/DFeTexto.h"
-#include "nfse/providers/Smart4/Smart4.h"
+#include "nfse/layouts/proprios/Smart4.h"
 
 class TNFSeW_ISSMap : public TNFSeWClass {
 public:

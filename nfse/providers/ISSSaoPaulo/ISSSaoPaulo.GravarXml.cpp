@@ -15,10 +15,6 @@ double saopaulo::ValorCobrado(const TValores &valores)
     return valores.ValorInicialCobrado > 0 ? valores.ValorInicialCobrado : valores.ValorServicos;
 }
 
-std::string saopaulo::Total(double valor) { return Trocar(DecimalParaTexto(valor), ".00", ""); }
-
-std::string saopaulo::ValorAssinado(double valor) { return ZerosAEsquerda(SoNumeros(DecimalParaTexto(valor)), 15); }
-
 std::string saopaulo::NomeIBSCBS(std::string_view nome)
 {
     return nome == "cNaoNIF" ? "NaoNIF" : nome == "imovel" ? "imovelobra" : std::string(nome);

@@ -14,6 +14,11 @@ constexpr TCodigo<TSituacaoLoteRps> CodigosSituacaoLote[] = {
     {sLoteProcessadoSucesso, "true", "Lote Processado com Sucesso"},
     {sLoteProcessadoErro, "false", "Lote Processado com Erro"}};
 
+// Whole amounts go without their cents.
+std::string Total(double valor) { return Trocar(DecimalParaTexto(valor), ".00", ""); }
+
+std::string ValorAssinado(double valor) { return ZerosAEsquerda(SoNumeros(DecimalParaTexto(valor)), 15); }
+
 } // namespace
 
 class TNFSeXWebserviceISSSaoPaulo : public TNFSeXWebserviceSoap11 {
@@ -119,8 +124,7 @@ protected:
                              ElementoData("dtInicio", inicio) + ElementoData("dtFim", fim) +
                              Elemento("QtdRPS", std::to_string(notas.Count()));
         if (!Layout2())
-            campos += Elemento("ValorTotalServicos", saopaulo::Total(servicos)) +
-                      Elemento("ValorTotalDeducoes", saopaulo::Total(deducoes));
+            campos += Elemento("ValorTotalServicos", Total(servicos)) + Elemento("ValorTotalDeducoes", Total(deducoes));
         Response.ArquivoEnvio = Pedido(ConfigMsgDados.LoteRps, campos, lista);
     }
     std::string AjustarRpsParaLote(const std::string &rps) override { return Reembrulhar(rps, "RPS", "xmlns=\"\""); }
@@ -229,8 +233,7 @@ protected:
         LerResposta(Response, [&](TXmlNode) { ConferirSucesso(Response); });
     }
 
-    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagErro,
-                                const std::string &tagAlerta) override
+    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response) override
     {
         const auto ler = [&](const std::string &tag, TNFSeEventoCollection &mensagens) {
             for (const TXmlNode no : Filhos(raiz, tag)) {
@@ -246,8 +249,9 @@ protected:
                     .NumeroRps = TextoDoFilho(rps, "NumeroRPS");
             }
         };
-        ler(tagErro, Response.Erros);
-        ler(tagAlerta, Response.Alertas);
+        ler("Erro", Response.Erros);
+        ler("Alerta", Response.Alertas);
+        Response.Situacao = TextoDoFilho(Filho(raiz, "Cabecalho"), "Sucesso");
     }
 
 private:
@@ -341,8 +345,8 @@ private:
              : n.SituacaoNfse == snCancelado ? "C"
                                              : "") +
             retido(valores.IssRetido) +
-            saopaulo::ValorAssinado(Layout2() ? saopaulo::ValorCobrado(valores) : valores.ValorServicos) +
-            saopaulo::ValorAssinado(valores.ValorDeducoes) + ZerosAEsquerda(SoNumeros(n.Servico.ItemListaServico), 5) +
+            ValorAssinado(Layout2() ? saopaulo::ValorCobrado(valores) : valores.ValorServicos) +
+            ValorAssinado(valores.ValorDeducoes) + ZerosAEsquerda(SoNumeros(n.Servico.ItemListaServico), 5) +
             pessoa(n.Tomador.IdentificacaoTomador.CpfCnpj);
         const TDadosIntermediario &intermediario = n.Intermediario;
         if (!SoLetrasENumeros(intermediario.Identificacao.CpfCnpj).empty()) {
@@ -354,15 +358,6 @@ private:
     }
 
     // ------------------------------------------------------------ reading
-
-    template <class TLeitura> void LerResposta(TNFSeWebserviceResponse &Response, const TLeitura &leitura)
-    {
-        LerRetornoXml(Response, [&](TXmlNode raiz) {
-            ProcessarMensagemErros(raiz, Response, "Erro", "Alerta");
-            Response.Situacao = TextoDoFilho(Filho(raiz, "Cabecalho"), "Sucesso");
-            leitura(raiz);
-        });
-    }
 
     // Numbers of an issued invoice and of its RPS; returns the key of the national service.
     template <class T> static std::string LerChaves(TXmlNode no, T &destino)

@@ -46,9 +46,6 @@ namespace saopaulo {
 std::string Inscricao(std::string_view inscricao, bool layout2);
 // The amount that layout "2" charges: written in the RPS and signed.
 double ValorCobrado(const TValores &valores);
-// Also for ISSDSF: a total in the head of a batch, whole amounts without cents, and an amount among the signed fields.
-std::string Total(double valor);
-std::string ValorAssinado(double valor);
 std::string NomeIBSCBS(std::string_view nome);
 
 } // namespace saopaulo

@@ -65,10 +65,9 @@ public:
 
 protected:
     // A refusal may stand in the root, beside an empty list of messages.
-    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagLista,
-                                const std::string &tagMensagem) override
+    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response) override
     {
-        TProviderCom::ProcessarMensagemErros(raiz, Response, tagLista, tagMensagem);
+        TProviderCom::ProcessarMensagemErros(raiz, Response);
         const std::string codigo = TextoDoFilho(raiz, "CodigoErro");
         const std::string mensagem = TextoDaMensagem(Filho(raiz, "MensagemErro"));
         if (Response.Erros.Count() == 0 && !(codigo.empty() && mensagem.empty()))

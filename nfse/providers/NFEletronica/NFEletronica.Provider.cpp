@@ -111,7 +111,7 @@ protected:
 
     void TratarRetornoConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override
     {
-        LerRespostaABRASF(Response, [&](TXmlNode raiz) {
+        LerResposta(Response, [&](TXmlNode raiz) {
             for (const TXmlNode nfse : Filhos(Filho(Filho(raiz, "ConsultaXmlNotaResult"), "XML"), "NFSE")) {
                 const TXmlNode nf = Filho(nfse, "NF");
                 const std::string numero = TextoDoFilho(nf, "Numero");
@@ -151,7 +151,7 @@ private:
     void LerTexto(TNFSeWebserviceResponse &Response, std::string_view nome,
                   const std::function<bool(const std::string &texto)> &entender)
     {
-        LerRespostaABRASF(Response, [&](TXmlNode raiz) {
+        LerResposta(Response, [&](TXmlNode raiz) {
             const TXmlNode resultado = Filho(raiz, nome);
             ProcessarMensagemErros(resultado, Response);
             const std::string texto = Aparar(resultado.Content());

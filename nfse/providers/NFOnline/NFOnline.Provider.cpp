@@ -1,5 +1,5 @@
 #include "nfse/layouts/abrasf/ABRASFv2.h"
-#include "nfse/providers/CTA/CTA.h"
+#include "nfse/layouts/proprios/RegistrosDeNfse.h"
 
 namespace {
 
@@ -44,7 +44,7 @@ private:
     bool LerRegistro(TXmlNode nfse)
     {
         TNFSeWebserviceResponse dados;
-        if (!ipm::LerDados(Filho(nfse, "nf"), Filho(nfse, "rps"), dados))
+        if (!registros::LerDados(Filho(nfse, "nf"), Filho(nfse, "rps"), dados))
             return false;
         NFSe->Numero = dados.NumeroNota;
         NFSe->SeriePrestacao = dados.SerieNota;
@@ -92,9 +92,8 @@ protected:
 
 } // namespace
 
-class TNFSeProviderNFOnline203
-    : public TProviderCom<cta::TComRegistrosDeNfse<TNFSeProviderABRASFv2>, TNFSeW_NFOnline203, TNFSeR_NFOnline203,
-                          TNFSeXWebserviceNFOnline203> {
+class TNFSeProviderNFOnline203 : public TProviderCom<TComRegistrosDeNfse<TNFSeProviderABRASFv2>, TNFSeW_NFOnline203,
+                                                     TNFSeR_NFOnline203, TNFSeXWebserviceNFOnline203> {
 public:
     using TProviderCom::TProviderCom;
 
@@ -121,7 +120,7 @@ protected:
             return;
         }
         LerRetornoXml(Response, [&](TXmlNode raiz) {
-            ipm::ProcessarMensagemErros(raiz, Response, "", "mensagem");
+            registros::ProcessarMensagemErros(raiz, Response, "", "mensagem");
             if (Response.Alertas.Count() > 0) // the codes of success: the batch was taken
                 DarPorConfirmado(Response);
             LerRegistros(raiz, Response);

@@ -144,10 +144,9 @@ protected:
         return lote ? lote : TProviderCom::RaizDaResposta(raiz);
     }
 
-    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagLista,
-                                const std::string &tagMensagem) override
+    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response) override
     {
-        TProviderCom::ProcessarMensagemErros(raiz, Response, tagLista, tagMensagem);
+        TProviderCom::ProcessarMensagemErros(raiz, Response);
         const auto ler = [&](const char *nomeDaLista, const char *nome, TNFSeEventoCollection &mensagens) {
             for (const TXmlNode lista : Filhos(raiz, nomeDaLista))
                 for (const TXmlNode mensagem : Filhos(lista, nome))
@@ -169,7 +168,7 @@ protected:
 
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
     {
-        LerRespostaABRASF(Response, [&](TXmlNode raiz) {
+        LerResposta(Response, [&](TXmlNode raiz) {
             Response.Situacao = TextoDoFilho(raiz, "status");
             Response.Protocolo = Protocolo(raiz);
             // A test is given no protocol.
@@ -181,7 +180,7 @@ protected:
     void TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override
     {
         Response.Situacao = "3";
-        LerRespostaABRASF(Response, [&](TXmlNode raiz) {
+        LerResposta(Response, [&](TXmlNode raiz) {
             LerNotas(raiz, Response, X201);
             DarPorAceito(Response);
         });
@@ -190,7 +189,7 @@ protected:
     void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
     {
         Response.Situacao = "3";
-        LerRespostaABRASF(Response, [&](TXmlNode raiz) {
+        LerResposta(Response, [&](TXmlNode raiz) {
             Response.Protocolo = Protocolo(raiz);
             LerNotas(raiz, Response, X202);
         });
@@ -203,7 +202,7 @@ protected:
             TProviderCom::TratarRetornoCancelaNFSe(Response);
             return;
         }
-        LerRespostaABRASF(Response, [&](TXmlNode raiz) {
+        LerResposta(Response, [&](TXmlNode raiz) {
             const std::string &numero = Response.InfCancelamento.NumeroNFSe;
             for (const TXmlNode comp : ListarCompNfse(raiz)) {
                 if (!TNotasFiscais::MesmoNumero(numero, TextoDoFilho(Filho(Filho(comp, "Nfse"), "InfNfse"), "Numero")))

@@ -1,5 +1,5 @@
 #include "dfe/DFeTexto.h"
-#include "nfse/providers/ISSDSF/ISSDSF.h"
+#include "nfse/layouts/proprios/ISSDSF.h"
 
 namespace {
 

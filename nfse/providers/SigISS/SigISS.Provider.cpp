@@ -125,25 +125,16 @@ protected:
     // ------------------------------------------------------------ answers
 
     // The list of errors also holds the remarks of a success.
-    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagLista,
-                                const std::string &tagMensagem) override
+    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response) override
     {
-        const TXmlNode lista = Filho(raiz, {tagLista, "Mensagens"});
-        for (const TXmlNode no : Filhos(lista ? lista : raiz, tagMensagem)) {
+        const TXmlNode lista = Filho(raiz, {"DescricaoErros", "Mensagens"});
+        for (const TXmlNode no : Filhos(lista ? lista : raiz, "item")) {
             const std::string codigo = TextoDoFilho(no, "id"), erro = TextoDaMensagem(Filho(no, "DescricaoErro")),
                               processo = TextoDaMensagem(Filho(no, "DescricaoProcesso"));
             const bool alerta = NaoRelataErro(erro) || NaoRelataErro(processo) || codigo.starts_with('A');
             if (!processo.empty())
                 (alerta ? Response.Alertas : Response.Erros).New(codigo, processo, erro);
         }
-    }
-
-    void LerResposta(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode raiz)> &leitura)
-    {
-        LerRetornoXml(Response, [&](TXmlNode raiz) {
-            ProcessarMensagemErros(raiz, Response, "DescricaoErros", "item");
-            leitura(raiz);
-        });
     }
 
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override

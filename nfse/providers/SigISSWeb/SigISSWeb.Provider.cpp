@@ -3,7 +3,7 @@
 #include "nfse/core/NFSeX.h"
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/core/NFSeXProviderProprio.h"
-#include "nfse/providers/CTAConsult/CTAConsult.h"
+#include "nfse/layouts/proprios/CTAConsult.h"
 
 namespace {
 
@@ -59,6 +59,8 @@ public:
         s.EnviarUnitario = s.GerarToken = s.ConsultarRps = s.CancelarNfse = true;
         Codigos.Usar(ctaconsult::CodigosTributacao);
         SetXmlNameSpace("");
+        ConfigMsgDados.ListaDeMensagens = "erros";
+        ConfigMsgDados.MensagemDaLista = "erro";
         ConfigSchemas.Validar = false;
     }
 
@@ -122,17 +124,17 @@ protected:
         if (Response.RespStatusCode < 300 && texto.find("Bearer") != std::string::npos)
             Response.Token = texto;
         else
-            LerRetornoXml(Response, [&](TXmlNode raiz) { LerErros(raiz, Response); });
+            LerResposta(Response, [](TXmlNode) {});
     }
 
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
     {
-        LerRetornoXml(Response, [&](TXmlNode raiz) { LerNota(raiz, Response); });
+        LerResposta(Response, [&](TXmlNode raiz) { LerNota(raiz, Response); });
     }
 
     void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
     {
-        LerRetornoXml(Response, [&](TXmlNode raiz) {
+        LerResposta(Response, [&](TXmlNode raiz) {
             LerNota(raiz, Response);
             if (Cancelada(raiz))
                 Response.Cancelamento = {TextoParaData(TextoDoFilho(raiz, "data_canc")),
@@ -142,10 +144,10 @@ protected:
 
     void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
     {
-        LerRetornoXml(Response, [&](TXmlNode raiz) {
+        LerRetornoXml(Response, [&](TXmlNode raiz) { // a bare text may confirm
             Response.Protocolo = TextoDoFilho(raiz, "protocolo");
             Response.Situacao = TextoDoFilho(raiz, "codigoStatus");
-            LerErros(raiz, Response);
+            ProcessarMensagemErros(raiz, Response);
             if (NumeroInformado(Response.Situacao) || Cancelada(raiz) ||
                 raiz.Content().find(Concluida) != std::string::npos)
                 DarPorConfirmado(Response);
@@ -162,14 +164,8 @@ private:
 
     static bool Cancelada(TXmlNode nota) { return TextoDoFilho(nota, "cancelada") == "S"; }
 
-    void LerErros(TXmlNode raiz, TNFSeWebserviceResponse &Response)
-    {
-        ProcessarMensagemErros(raiz, Response, "erros", "erro");
-    }
-
     void LerNota(TXmlNode raiz, TNFSeWebserviceResponse &Response)
     {
-        LerErros(raiz, Response);
         if (!NumeroInformado(TextoDoFilho(raiz, "numero_nf")))
             return;
         Response.CodigoVerificacao = TextoDoFilho(raiz, "codigo");

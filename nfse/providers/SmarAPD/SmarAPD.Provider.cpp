@@ -137,7 +137,8 @@ protected:
 
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
     {
-        LerResposta(Response, [&](TXmlNode retorno) {
+        LerResposta(Response, [&](TXmlNode raiz) {
+            const TXmlNode retorno = Filho(raiz, "return");
             Response.Protocolo = TextoDoFilho(Recibo(retorno), "codrecibo");
             Response.Data = LerConteudoTipado(Filho(Recibo(retorno), "datahora"), tcDatVcto);
         });
@@ -145,7 +146,8 @@ protected:
 
     void TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override
     {
-        LerResposta(Response, [&](TXmlNode retorno) {
+        LerResposta(Response, [&](TXmlNode raiz) {
+            const TXmlNode retorno = Filho(raiz, "return");
             const bool semErros = Response.Erros.Count() == 0;
             for (const TXmlNode tabela : Filhos(retorno, "tbnfd")) {
                 const std::vector<TXmlNode> varias = Filhos(tabela, "nfdok");
@@ -165,7 +167,8 @@ protected:
 
     void TratarRetornoConsultaLinkNFSe(TNFSeConsultaLinkNFSeResponse &Response) override
     {
-        LerResposta(Response, [&](TXmlNode retorno) {
+        LerResposta(Response, [&](TXmlNode raiz) {
+            const TXmlNode retorno = Filho(raiz, "return");
             Response.Link = TextoDoFilho(Filho(retorno, "util"), "urlAutenticidade");
             constexpr std::string_view Marca = "&CHAVE=";
             const std::size_t chave = Maiusculas(Response.Link).find(Marca);
@@ -177,7 +180,8 @@ protected:
     // The answer has no status: a receipt confirms, or its own words. Other words are shown to the operator.
     void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
     {
-        LerResposta(Response, [&](TXmlNode retorno) {
+        LerResposta(Response, [&](TXmlNode raiz) {
+            const TXmlNode retorno = Filho(raiz, "return");
             const std::string texto = TextoDaMensagem(retorno);
             if (DizQueCancelou(texto) || TextoParaInteiro(TextoDoFilho(Recibo(retorno), "codrecibo")) > 0)
                 DarPorConfirmado(Response);
@@ -186,10 +190,9 @@ protected:
         });
     }
 
-    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &,
-                                const std::string &tagMensagem) override
+    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response) override
     {
-        for (const TXmlNode no : Filhos(raiz, tagMensagem)) {
+        for (const TXmlNode no : Filhos(raiz, "return")) {
             const std::string texto = Filho(no, "tbnfd") ? Aparar(TextoSemNotas(no)) : TextoDaMensagem(no);
             const std::string interno = TextoDaMensagem(Filho(no, "return"));
             const std::string codigo = TextoDoFilho(no, "Codigo"), descricao = TextoDaMensagem(Filho(no, "Descricao"));
@@ -202,14 +205,6 @@ protected:
 
 private:
     std::string Inscricao() const { return SoNumeros(Emitente().InscMun); }
-
-    void LerResposta(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode retorno)> &leitura)
-    {
-        LerRetornoXml(Response, [&](TXmlNode raiz) {
-            ProcessarMensagemErros(raiz, Response, "", "return");
-            leitura(Filho(raiz, "return"));
-        });
-    }
 };
 
 template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderSmarAPD>(TNFSeX &);

@@ -64,7 +64,7 @@ protected:
 
 private:
     void Consultar(const std::string &caminho);
-    void LerResposta(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode nota)> &leitura);
+    void LerNota(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode nota)> &leitura);
     void GuardarNota(TNFSeWebserviceResponse &Response, TXmlNode nota, const std::string &numero);
     void TratarRetornoComNota(TNFSeWebserviceResponse &Response);
 };
@@ -167,7 +167,7 @@ void TNFSeProviderSoftPlan::PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Respon
 
 void TNFSeProviderSoftPlan::TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response)
 {
-    LerResposta(Response, [&](TXmlNode nota) {
+    LerNota(Response, [&](TXmlNode nota) {
         Response.NumeroNota = TextoDoFilho(nota, "identificacao");
         Response.SucessoCanc = !Response.DataCanc.Vazia();
         if (Response.SucessoCanc)
@@ -176,7 +176,7 @@ void TNFSeProviderSoftPlan::TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &R
 }
 
 // The service answers with the invoice as XML, and refuses in XML or in JSON.
-void TNFSeProviderSoftPlan::LerResposta(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode)> &leitura)
+void TNFSeProviderSoftPlan::LerNota(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode)> &leitura)
 {
     if (!SemEspacosAoRedor(Response.ArquivoRetorno).starts_with('<'))
         return LerRetornoJson(Response, [&](const TJsonValor &json) { ProcessarErroJson(json, Response); });
@@ -199,7 +199,7 @@ void TNFSeProviderSoftPlan::GuardarNota(TNFSeWebserviceResponse &Response, TXmlN
 
 void TNFSeProviderSoftPlan::TratarRetornoComNota(TNFSeWebserviceResponse &Response)
 {
-    LerResposta(Response, [&](TXmlNode nota) {
+    LerNota(Response, [&](TXmlNode nota) {
         Response.NumeroNota = TextoDoFilho(nota, "numeroSerie");
         if (NumeroInformado(Response.NumeroNota))
             GuardarNota(Response, nota, Response.NumeroNota);

@@ -68,16 +68,15 @@ public:
 
 protected:
     // The list, its "Erro" and their message may each be missing: what stands around them then holds the texts.
-    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagLista,
-                                const std::string &tagMensagem) override
+    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response) override
     {
         const std::size_t antes = Response.Erros.Count();
-        for (const TXmlNode lista : FilhosOuProprio(raiz, tagLista))
+        for (const TXmlNode lista : FilhosOuProprio(raiz, "ListaMensagemRetorno"))
             for (const TXmlNode erro : FilhosOuProprio(lista, "Erro"))
                 for (const TXmlNode mensagem : FilhosOuProprio(erro, "MensagemRetorno"))
                     LerErro(mensagem, Response);
         if (Response.Erros.Count() == antes)
-            TProviderCom::ProcessarMensagemErros(raiz, Response, tagLista, tagMensagem); // the lists of a batch
+            TProviderCom::ProcessarMensagemErros(raiz, Response); // the lists of a batch
     }
 
 private:

@@ -2,7 +2,7 @@
 
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/providers/Bauhaus/Bauhaus.h"
+#include "nfse/layouts/proprios/DadosNota.h"
 
 namespace {
 
@@ -13,24 +13,22 @@ constexpr TCodigo<TTipoTributacaoRPS> CodigosModalidade[] = {
     {ttTribforaMunIsento, "4"},
 };
 
-class TNFSeR_XTRTecnologia : public Aspec::TNFSeR_Json {
+class TNFSeR_XTRTecnologia : public dadosnota::TLeitor {
 public:
-    using TNFSeR_Json::TNFSeR_Json;
+    using TLeitor::TLeitor;
 
 protected:
     void LerAtividade(const TJsonValor &atividade) override
     {
-        TNFSeR_Json::LerAtividade(atividade);
+        TLeitor::LerAtividade(atividade);
         NFSe->Servico.xItemListaServico.clear();
     }
 };
 
-using TNFSeXWebserviceXTRTecnologia = TNFSeXWebserviceBauhaus;
-
 } // namespace
 
-class TNFSeProviderXTRTecnologia : public TProviderCom<Bauhaus::TNFSeProviderDadosNota, TNFSeW_XTRTecnologia,
-                                                       TNFSeR_XTRTecnologia, TNFSeXWebserviceXTRTecnologia> {
+class TNFSeProviderXTRTecnologia
+    : public TProviderCom<dadosnota::TProvedor, TNFSeW_XTRTecnologia, TNFSeR_XTRTecnologia, dadosnota::TCliente> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

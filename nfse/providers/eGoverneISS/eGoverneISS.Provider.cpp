@@ -129,11 +129,27 @@ protected:
 
     // ------------------------------------------------------------ answers
 
+    // Each result says for itself whether it is one.
+    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response) override
+    {
+        for (const TXmlNode resultado : raiz.NodeList()) {
+            if (!resultado.LocalName().ends_with("Result"))
+                continue;
+            if (TextoDoFilho(resultado, "Erro") != "false") {
+                const std::string erro = TextoDoFilho(resultado, {"MensagemErro", "Mensagem"});
+                Response.Erros.New("", erro.empty() ? "Ocorreu um erro, sem retorno do provedor" : erro);
+            } else if (const std::string aviso = TextoDoFilho(resultado, "Mensagem"); !aviso.empty()) {
+                Response.Alertas.New("", aviso);
+            }
+        }
+    }
+
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
     {
         FPCodigoLote.clear();
         const bool lote = Response.ModoEnvio == meLoteAssincrono;
-        LerResposta(Response, lote ? "RTC_EmitirNFELoteResult" : "RTC_EmitirNFEResult", [&](TXmlNode resultado) {
+        LerResposta(Response, [&](TXmlNode raiz) {
+            const TXmlNode resultado = Filho(raiz, lote ? "RTC_EmitirNFELoteResult" : "RTC_EmitirNFEResult");
             if (lote && resultado) {
                 DarPorConfirmado(Response); // unless its "Erro" is "false", there is an error by now
                 FLoteEnviado = Response.NumeroLote;
@@ -149,46 +165,31 @@ protected:
 
     void TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override
     {
-        LerResposta(Response, "RTC_ConsultarLoteResult", [&](TXmlNode resultado) {
-            LerNotas(Filho(resultado, "NotasGeradas"), {"NotaFiscalLoteGeradaDTO", "Autenticador", "Link"}, Response);
+        LerResposta(Response, [&](TXmlNode raiz) {
+            LerNotas(Filho(Filho(raiz, "RTC_ConsultarLoteResult"), "NotasGeradas"),
+                     {"NotaFiscalLoteGeradaDTO", "Autenticador", "Link"}, Response);
         });
     }
 
     void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
     {
-        LerResposta(Response, "RTC_ConsultarNFEResult", [&](TXmlNode resultado) {
-            LerNotas(Filho(resultado, "NotasGeradas"), {"NotaFiscalConsultaDTO", "CodigoAutenticidade", "LinkNFE"},
-                     Response);
+        LerResposta(Response, [&](TXmlNode raiz) {
+            LerNotas(Filho(Filho(raiz, "RTC_ConsultarNFEResult"), "NotasGeradas"),
+                     {"NotaFiscalConsultaDTO", "CodigoAutenticidade", "LinkNFE"}, Response);
         });
     }
 
     void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
     {
-        LerResposta(Response, "CancelarResult",
-                    [&](TXmlNode resultado) { Response.SucessoCanc = TextoDoFilho(resultado, "Erro") == "false"; });
+        LerResposta(Response, [&](TXmlNode raiz) {
+            Response.SucessoCanc = TextoDoFilho(Filho(raiz, "CancelarResult"), "Erro") == "false";
+        });
     }
 
 private:
     std::string Chave(const std::string &prefixo) const
     {
         return Elemento(prefixo + ":ChaveAutenticacao", Emitente().WSChaveAcesso);
-    }
-
-    // Takes the messages of the results of that name, and hands on the first result.
-    void LerResposta(TNFSeWebserviceResponse &Response, std::string_view nome,
-                     const std::function<void(TXmlNode)> &leitura)
-    {
-        LerRetornoXml(Response, [&](TXmlNode raiz) {
-            for (const TXmlNode resultado : Filhos(raiz, nome)) {
-                if (TextoDoFilho(resultado, "Erro") != "false") {
-                    const std::string erro = TextoDoFilho(resultado, {"MensagemErro", "Mensagem"});
-                    Response.Erros.New("", erro.empty() ? "Ocorreu um erro, sem retorno do provedor" : erro);
-                } else if (const std::string aviso = TextoDoFilho(resultado, "Mensagem"); !aviso.empty()) {
-                    Response.Alertas.New("", aviso);
-                }
-            }
-            leitura(Filho(raiz, nome));
-        });
     }
 
     std::string FPCodigoLote; // of the last batch, until it is asked for

@@ -5,13 +5,11 @@
 #include "nfse/core/NFSeX.h"
 #include "nfse/core/NFSeXAutorizacao.h"
 #include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/providers/Aspec/Aspec.h"
+#include "nfse/layouts/proprios/DadosNota.h"
 
 #include <algorithm>
 
 namespace {
-
-using TNFSeR_eISS = Aspec::TNFSeR_Json;
 
 class TNFSeXWebserviceeISS : public TNFSeXWebserviceRest {
 public:
@@ -20,7 +18,7 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
-        return {.Linhas = {{tmRecepcionar}, {tmGerarToken}}, .Reparos = {LimparQuebrasDeLinha, Aspec::RepararJson}};
+        return {.Linhas = {{tmRecepcionar}, {tmGerarToken}}, .Reparos = {LimparQuebrasDeLinha, dadosnota::RepararJson}};
     }
 
     void DefinirCabecalhosHttp(THeaderReq &cabecalhos) const override
@@ -39,7 +37,7 @@ bool TemConteudo(const TJsonValor &json)
 } // namespace
 
 class TNFSeProvidereISS
-    : public TProviderCom<Aspec::TNFSeProviderJson, TNFSeW_eISS, TNFSeR_eISS, TNFSeXWebserviceeISS> {
+    : public TProviderCom<dadosnota::TProvedorJson, TNFSeW_eISS, dadosnota::TLeitor, TNFSeXWebserviceeISS> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override
@@ -77,7 +75,7 @@ protected:
     // The service gives no number or protocol: it took the batch when its JSON says something other than a refusal.
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
     {
-        LerResposta(Response, [&](const TJsonValor &json) {
+        LerRespostaJson(Response, [&](const TJsonValor &json) {
             if (const std::string recusa = RecusaEmJson(json); !recusa.empty())
                 DarPorRecusado(Response, recusa);
             else if (TemConteudo(json))

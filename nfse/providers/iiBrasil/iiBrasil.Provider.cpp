@@ -103,7 +103,7 @@ private:
     // These answers name the invoice and do not hold it.
     void LerInformacoesNfse(TNFSeWebserviceResponse &Response)
     {
-        LerRespostaABRASF(Response, [&](TXmlNode raiz) {
+        LerResposta(Response, [&](TXmlNode raiz) {
             const TXmlNode no = Filho(raiz, "InformacoesNfse");
             if (!NumeroInformado(TextoDoFilho(no, "NumeroNfse"))) {
                 Response.Erros.New(X202);

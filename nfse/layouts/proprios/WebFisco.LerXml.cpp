@@ -1,4 +1,4 @@
-#include "nfse/providers/WebFisco/WebFisco.h"
+#include "nfse/layouts/proprios/WebFisco.h"
 #include "dfe/DFeTexto.h"
 
 namespace {

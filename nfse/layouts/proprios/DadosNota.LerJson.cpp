@@ -1,9 +1,9 @@
-#include "nfse/providers/Aspec/Aspec.h"
+#include "nfse/layouts/proprios/DadosNota.h"
 
 #include "dfe/DFeBase.h"
 #include "dfe/DFeTexto.h"
 
-namespace Aspec {
+namespace dadosnota {
 
 namespace {
 
@@ -23,7 +23,7 @@ std::string Documento(const TJsonValor &json, std::size_t tamanho)
 
 } // namespace
 
-bool TNFSeR_Json::LerXml()
+bool TLeitor::LerXml()
 {
     if (Arquivo.empty())
         throw EDFeException("Arquivo Json não carregado.");
@@ -37,7 +37,7 @@ bool TNFSeR_Json::LerXml()
     return lido;
 }
 
-bool TNFSeR_Json::LerJsonNfse(const TJsonValor &dados)
+bool TLeitor::LerJsonNfse(const TJsonValor &dados)
 {
     if (!dados.EhObjeto())
         return false;
@@ -53,7 +53,7 @@ bool TNFSeR_Json::LerJsonNfse(const TJsonValor &dados)
     return true;
 }
 
-bool TNFSeR_Json::LerJsonRps(const TJsonValor &dados)
+bool TLeitor::LerJsonRps(const TJsonValor &dados)
 {
     if (!dados.EhObjeto())
         return false;
@@ -64,7 +64,7 @@ bool TNFSeR_Json::LerJsonRps(const TJsonValor &dados)
     return true;
 }
 
-void TNFSeR_Json::LerDadosComuns(const TJsonValor &dados)
+void TLeitor::LerDadosComuns(const TJsonValor &dados)
 {
     NFSe->Servico.CodigoMunicipio = dados["MunicipioPrestacao"].Texto();
     NFSe->OutrasInformacoes = RestaurarQuebras(dados["Observacoes"].Texto());
@@ -75,7 +75,7 @@ void TNFSeR_Json::LerDadosComuns(const TJsonValor &dados)
     LerServicos(dados["Servicos"]);
 }
 
-void TNFSeR_Json::LerAtividade(const TJsonValor &atividade)
+void TLeitor::LerAtividade(const TJsonValor &atividade)
 {
     TDadosServico &servico = NFSe->Servico;
     servico.CodigoTributacaoMunicipio = atividade["Codigo"].Texto();
@@ -84,7 +84,7 @@ void TNFSeR_Json::LerAtividade(const TJsonValor &atividade)
     servico.xItemListaServico = ItemListaServicoDescricao(servico.ItemListaServico);
 }
 
-void TNFSeR_Json::LerSituacao(const TJsonValor &dados)
+void TLeitor::LerSituacao(const TJsonValor &dados)
 {
     if (!dados["Cancelamento"].EhObjeto())
         return;
@@ -97,7 +97,7 @@ void TNFSeR_Json::LerSituacao(const TJsonValor &dados)
     }
 }
 
-void TNFSeR_Json::LerValores(const TJsonValor &dados)
+void TLeitor::LerValores(const TJsonValor &dados)
 {
     const TJsonValor &json = dados["Valores"];
     if (!json.EhObjeto())
@@ -111,7 +111,7 @@ void TNFSeR_Json::LerValores(const TJsonValor &dados)
     TotalizarComLiquido(v);
 }
 
-void TNFSeR_Json::LerPrestador(const TJsonValor &prestador)
+void TLeitor::LerPrestador(const TJsonValor &prestador)
 {
     if (!prestador.EhObjeto())
         return;
@@ -124,7 +124,7 @@ void TNFSeR_Json::LerPrestador(const TJsonValor &prestador)
     LerContato(prestador["Contato"], p.Contato);
 }
 
-void TNFSeR_Json::LerTomador(const TJsonValor &tomador)
+void TLeitor::LerTomador(const TJsonValor &tomador)
 {
     if (!tomador.EhObjeto())
         return;
@@ -140,7 +140,7 @@ void TNFSeR_Json::LerTomador(const TJsonValor &tomador)
     t.IdentificacaoTomador.Tipo = !empresa ? tpPF : daCidade ? tpPJdoMunicipio : tpPJforaMunicipio;
 }
 
-void TNFSeR_Json::LerEndereco(const TJsonValor &json, TEndereco &endereco) const
+void TLeitor::LerEndereco(const TJsonValor &json, TEndereco &endereco) const
 {
     if (!json.EhObjeto())
         return;
@@ -155,14 +155,14 @@ void TNFSeR_Json::LerEndereco(const TJsonValor &json, TEndereco &endereco) const
     CompletarMunicipio(endereco);
 }
 
-void TNFSeR_Json::LerRps(const TJsonValor &rps)
+void TLeitor::LerRps(const TJsonValor &rps)
 {
     NFSe->DataEmissaoRps = rps["DataEmissao"].DataHora().SomenteData();
     NFSe->IdentificacaoRps.Numero = rps["Numero"].Texto();
     NFSe->IdentificacaoRps.Serie = rps["Serie"].Texto();
 }
 
-void TNFSeR_Json::LerServicos(const TJsonValor &servicos)
+void TLeitor::LerServicos(const TJsonValor &servicos)
 {
     if (servicos.EhLista())
         NFSe->Servico.ItemServico.Clear();
@@ -176,4 +176,4 @@ void TNFSeR_Json::LerServicos(const TJsonValor &servicos)
     }
 }
 
-} // namespace Aspec
+} // namespace dadosnota

@@ -1,8 +1,7 @@
-#include "nfse/providers/ISSDSF/ISSDSF.h"
+#include "nfse/layouts/proprios/ISSDSF.h"
 #include "dfe/DFeSSL.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/model/ElementoXml.h"
-#include "nfse/providers/ISSSaoPaulo/ISSSaoPaulo.h"
 #include "nfse/tables/CodigosMunicipios.h"
 
 using namespace issdsf;
@@ -12,6 +11,8 @@ namespace {
 constexpr TCodigo<TnfseSituacaoTributaria> CodigosRetido[] = {{stNormal, "N"}, {stRetencao, "S"}};
 
 std::string Serie(const TIdentificacaoRps &rps) { return rps.Serie.empty() ? "NF" : rps.Serie; }
+
+std::string ValorAssinado(double valor) { return ZerosAEsquerda(SoNumeros(DecimalParaTexto(valor)), 15); }
 
 std::string Atividade(const TDadosServico &servico) { return CompletarADireita(SoNumeros(servico.CodigoCnae), 9, '0'); }
 
@@ -32,9 +33,8 @@ std::string issdsf::CamposAssinados(const TNFSe &nota, const TCamposAssinados &c
     return ParaAnsi(ZerosAEsquerda(nota.Prestador.IdentificacaoPrestador.InscricaoMunicipal, 11) +
                     CompletarADireita(campos.Serie, 5) + ZerosAEsquerda(nota.IdentificacaoRps.Numero, 12) +
                     DataParaTexto(campos.Data, "yyyymmdd") + CompletarADireita(campos.Tributacao, 2) + campos.Situacao +
-                    EnumeradoParaTexto(valores.IssRetido, CodigosRetido) + saopaulo::ValorAssinado(campos.Valor) +
-                    saopaulo::ValorAssinado(valores.ValorDeducoes) + ZerosAEsquerda(campos.Atividade, 10) +
-                    campos.Tomador);
+                    EnumeradoParaTexto(valores.IssRetido, CodigosRetido) + ValorAssinado(campos.Valor) +
+                    ValorAssinado(valores.ValorDeducoes) + ZerosAEsquerda(campos.Atividade, 10) + campos.Tomador);
 }
 
 // The city works it out again from the elements, so it takes them as they are written.

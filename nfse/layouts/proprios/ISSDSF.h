@@ -4,7 +4,10 @@
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/core/NFSeXProviderProprio.h"
 
-// A flat RPS with lists of deductions and items, cities by their TOM code. Siat and ISSCampinas use it too.
+#include <string>
+#include <string_view>
+
+// A flat RPS with lists of deductions and items, cities by their TOM code. ISSDSF, Siat and ISSCampinas speak it.
 class TNFSeW_ISSDSF : public TNFSeWClass {
 public:
     using TNFSeWClass::TNFSeWClass;
@@ -67,8 +70,8 @@ protected:
     void TratarRetornoConsultaNFSeporNumero(TNFSeConsultaNFSeResponse &Response) override;
     void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override;
     void TratarRetornoConsultarSeqRps(TNFSeConsultarSeqRpsResponse &Response) override;
-    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagLista,
-                                const std::string &tagMensagem) override;
+    TXmlNode RaizDaResposta(TXmlNode raiz) const override;
+    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response) override;
 
     // Whether one refused RPS refuses the whole batch.
     virtual bool Transacao() const;
@@ -81,9 +84,7 @@ private:
     std::string Pedido(const TDocElement &D, const std::string &cabecalho, const std::string &lote = {});
     std::string Remetente() const;
     std::string InscricaoDoPrestador() const;
-    void LerResposta(TNFSeWebserviceResponse &Response, std::string_view nome,
-                     const std::function<void(TXmlNode)> &leitura);
-    void LerNotas(TNFSeWebserviceResponse &Response, std::string_view nome, std::string_view lista);
+    void LerNotas(TNFSeWebserviceResponse &Response, std::string_view lista);
 };
 
 namespace issdsf {

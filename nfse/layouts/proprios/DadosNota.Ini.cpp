@@ -1,6 +1,6 @@
 // The reduced INI form. Aspec writes and reads it; Bauhaus reads it, with a few other keys.
 
-#include "nfse/providers/Aspec/Aspec.h"
+#include "nfse/layouts/proprios/DadosNota.h"
 
 #include "dfe/DFeTexto.h"
 #include "nfse/model/SecaoIni.h"
@@ -176,21 +176,20 @@ constexpr std::pair<const char *, void (*)(TSecaoIni &, TNota &)> Secoes[] = {
 
 } // namespace
 
-std::string TNFSeW_Aspec::GerarIni()
+std::string dadosnota::GerarIniReduzido(const INFSeXProvider &provedor, TNFSe copia)
 {
-    TNFSe copia = *NFSe;
     copia.Competencia = copia.Competencia.Vazia() ? TDataHora::Hoje() : copia.Competencia.SomenteData();
     TNota nota{copia};
 
     TIni ini;
-    ini.QuebradeLinha = FpAOwner->ConfigGeral.QuebradeLinha;
+    ini.QuebradeLinha = provedor.ConfigGeral.QuebradeLinha;
     ini.GravarTexto("IdentificacaoNFSe", "TipoXML", nota.Emitida ? "NFSE" : "RPS");
     for (const auto &[nome, secao] : Secoes)
-        GravarSecao(ini, *FpAOwner, nome, secao, nota);
+        GravarSecao(ini, provedor, nome, secao, nota);
     return Trocar(ini.Texto(), "\n\n", "\n");
 }
 
-bool Aspec::TNFSeR_Json::LerIniReduzido(TFormaIni forma)
+bool dadosnota::TLeitor::LerIniReduzido(TFormaIni forma)
 {
     TIni ini;
     CarregarIniTextoOuArquivo(Arquivo, ini);

@@ -1,4 +1,6 @@
-#include "nfse/providers/CTAConsult/CTAConsult.h"
+#include "nfse/layouts/proprios/CTAConsult.h"
+
+#include <cmath>
 
 bool TNFSeR_CTAConsult::LerXml()
 {
@@ -11,3 +13,10 @@ bool TNFSeR_CTAConsult::LerXml()
 }
 
 bool TNFSeR_CTAConsult::Emitida(TXmlNode raiz) const { return static_cast<bool>(NoOuFilho(raiz, "NOTA")); }
+
+ctaconsult::TQuantidadeInteira ctaconsult::QuantidadeInteira(const TItemServicoCollectionItem &item, double total)
+{
+    if (item.Quantidade == std::trunc(item.Quantidade))
+        return {item.Quantidade, item.ValorUnitario};
+    return {1, total};
+}

@@ -1,4 +1,4 @@
-#include "nfse/providers/Smart4/Smart4.h"
+#include "nfse/layouts/proprios/Smart4.h"
 #include "dfe/DFeTexto.h"
 
 namespace smart4 {
@@ -214,15 +214,3 @@ void TLeitor::LerServicosDoRps(TXmlNode servicos)
 }
 
 } // namespace smart4
-
-// The RPS that is sent has another name for its number, and groups.
-bool TNFSeR_Smart4::LerXmlRps(TXmlNode nota)
-{
-    TLeitor::LerXmlRps(nota);
-    NFSe->IdentificacaoRps.Numero = TextoDoFilho(nota, {"SEQUENCIA", "RPS"});
-    if (const TXmlNode tomador = Filho(nota, "TOMADOR"))
-        LerTomadorDoRps(tomador);
-    if (const TXmlNode impostos = Filho(nota, "IMPOSTOS"))
-        LerTributosFederais(impostos);
-    return true;
-}

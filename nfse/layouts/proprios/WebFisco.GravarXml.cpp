@@ -1,5 +1,8 @@
-#include "nfse/providers/WebFisco/WebFisco.h"
+#include "nfse/layouts/proprios/WebFisco.h"
 #include "dfe/DFeTexto.h"
+
+#include <algorithm>
+#include <array>
 
 namespace {
 

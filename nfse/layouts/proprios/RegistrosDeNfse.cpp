@@ -1,15 +1,9 @@
-#include "nfse/providers/IPM/IPM.h"
+#include "nfse/layouts/proprios/RegistrosDeNfse.h"
 
 #include "dfe/DFeTexto.h"
 
-std::string ipm::AjustarRetorno(std::string_view retorno)
-{
-    const std::string texto = Aparar(retorno);
-    return texto.find('<') == std::string::npos ? ListaDeMensagem(texto, "999", "retorno") : CortarCodigoHtml(texto);
-}
-
-void ipm::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagLista,
-                                 const std::string &tagMensagem)
+void registros::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagLista,
+                                       const std::string &tagMensagem)
 {
     const TXmlNode lista = raiz.LocalName() == tagLista ? raiz : FilhoOuProprio(raiz, tagLista);
     for (const TXmlNode no : Filhos(lista, tagMensagem)) {
@@ -34,7 +28,7 @@ void ipm::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Respons
     }
 }
 
-bool ipm::LerDados(TXmlNode no, TXmlNode rps, TNFSeWebserviceResponse &Response, bool consulta)
+bool registros::LerDados(TXmlNode no, TXmlNode rps, TNFSeWebserviceResponse &Response, bool consulta)
 {
     std::string numero = TextoDoFilho(no, {"numero_nfse", "numero_nfe"});
     if (numero.empty() && consulta)

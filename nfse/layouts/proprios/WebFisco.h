@@ -3,6 +3,11 @@
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/core/NFSeXProviderProprio.h"
 
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
 // An invoice goes out as the call "EnvNfe": a flat list of parameters, each present even when empty.
 class TNFSeW_WebFisco : public TNFSeWClass {
 public:
@@ -34,18 +39,19 @@ private:
     void LerValores(TXmlNode no);
 };
 
-class TNFSeXWebserviceWebFisco : public TNFSeXWebserviceSoap11 {
+namespace webfisco {
+
+class TCliente : public TNFSeXWebserviceSoap11 {
 public:
     using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
 
 protected:
     TOperacoesWS Operacoes() const override;
-    // The published stem of the actions, for the cities that give none.
-    virtual std::optional<std::string> ObterBaseSoapAction() const;
+    // The published stem of the actions, for the cities that give none. Some systems publish none either.
+    virtual std::optional<std::string> ObterBaseSoapAction() const { return {}; }
 };
 
-class TNFSeProviderWebFisco
-    : public TProviderCom<TNFSeProviderProprio, TNFSeW_WebFisco, TNFSeR_WebFisco, TNFSeXWebserviceWebFisco> {
+class TProvedor : public TProviderCom<TNFSeProviderProprio, TNFSeW_WebFisco, TNFSeR_WebFisco, TCliente> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override;
@@ -71,8 +77,7 @@ private:
     void LerConsulta(TNFSeWebserviceResponse &Response);
 };
 
-class TNFSeProviderWebFisco101
-    : public TProviderCom<TNFSeProviderWebFisco, TNFSeW_WebFisco101, TNFSeR_WebFisco, TNFSeXWebserviceWebFisco> {
+class TProvedor101 : public TProviderCom<TProvedor, TNFSeW_WebFisco101, TNFSeR_WebFisco, TCliente> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override;
@@ -81,22 +86,9 @@ protected:
     std::string Excesso(const TNFSe &nota) const override;
 };
 
-namespace webfisco {
-
-// The other systems of the family differ in their client only.
-template <class TCliente> using TMembro =
-    TProviderCom<TNFSeProviderWebFisco, TNFSeW_WebFisco, TNFSeR_WebFisco, TCliente>;
-template <class TCliente> using TMembro101 =
-    TProviderCom<TNFSeProviderWebFisco101, TNFSeW_WebFisco101, TNFSeR_WebFisco, TCliente>;
-
-// The client of a system whose actions only the city table knows.
-class TClienteSemAcaoPublicada : public TNFSeXWebserviceWebFisco {
-public:
-    using TNFSeXWebserviceWebFisco::TNFSeXWebserviceWebFisco;
-
-protected:
-    std::optional<std::string> ObterBaseSoapAction() const override { return {}; }
-};
+// The systems of the family differ in their client only.
+template <class T> using TMembro = TProviderCom<TProvedor, TNFSeW_WebFisco, TNFSeR_WebFisco, T>;
+template <class T> using TMembro101 = TProviderCom<TProvedor101, TNFSeW_WebFisco101, TNFSeR_WebFisco, T>;
 
 // Runs of text parameters that are written and read alike.
 struct TParametro {

@@ -1,4 +1,4 @@
-#include "nfse/providers/ISSDSF/ISSDSF.h"
+#include "nfse/layouts/proprios/ISSDSF.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/tables/CodigosMunicipios.h"
 
