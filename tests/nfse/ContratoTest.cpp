@@ -23,11 +23,6 @@ using TRespostas = std::vector<TRespostaDeTeste>;
 
 // ---------------------------------------------------------------- the cases of a row
 
-bool Nacional(const TLinhaDeProvedor &linha)
-{
-    return linha.APIPropria.value_or(false) || linha.Provedor == proPadraoNacional;
-}
-
 bool Atende(const TLinhaDeProvedor &linha, const TCaso &caso)
 {
     try {
@@ -39,7 +34,7 @@ bool Atende(const TLinhaDeProvedor &linha, const TCaso &caso)
     }
 }
 
-// All files that are about the row, as one. A row without any gets a city that it serves.
+// All files that are about the row, as one.
 std::optional<TArquivoDeCasos> CasosDaLinha(const TLinhaDeProvedor &linha)
 {
     const std::string sistema = ProvedorToStr(linha.Provedor);
@@ -57,15 +52,6 @@ std::optional<TArquivoDeCasos> CasosDaLinha(const TLinhaDeProvedor &linha)
         if (lido.Casos.size() > todos->Casos.size()) // the main one comes first
             std::swap(lido, *todos);
         todos->Casos.insert(todos->Casos.end(), lido.Casos.begin(), lido.Casos.end());
-    }
-    for (const TVersaoNFSe versao : {ve101, ve100, ve200, ve302}) {
-        TCaso cidade;
-        cidade.Sistema = sistema;
-        cidade.Acrescentar("Cidade", "Versao=" + VersaoNFSeToStr(linha.Versao.value_or(versao)));
-        if (linha.APIPropria.value_or(false))
-            cidade.Acrescentar("Cidade", "Params=APIPropria:");
-        if (!todos && Atende(linha, cidade))
-            todos = {cidade, {}};
     }
     return todos;
 }
@@ -85,7 +71,7 @@ struct TOpcoes {
 
 class TExecucao {
 public:
-    TExecucao(const TLinhaDeProvedor &linha, const TCaso &caso, TRespostas respostas, const TOpcoes &opcoes = {})
+    TExecucao(const TCaso &caso, TRespostas respostas, const TOpcoes &opcoes = {})
         : FEnsaio(ComCredenciais(caso, opcoes.Senha)), FSenha(opcoes.Senha)
     {
         TNFSeX &componente = FEnsaio.Componente;
@@ -97,12 +83,6 @@ public:
             c.Geral.Salvar = c.WebServices.Salvar = c.Arquivos.Salvar = true;
             c.Arquivos.PathGer = c.Arquivos.PathSalvar = FPasta.emplace().Caminho();
         }
-        if (Nacional(linha)) // the plain invoice is that of a city
-            componente.Provider()->ConfigSchemas.Validar = false;
-        if (linha.Provedor == proPadraoNacional) // which takes no address from a city
-            for (const TInfoMetodo &info : InfoMetodos())
-                if (info.Endereco)
-                    componente.Provider()->ConfigWebServices.Homologacao.*info.Endereco = Bancada().Servico.Endereco();
         for (TNotaFiscal &nota : componente.NotasFiscais)
             nota.NFSe.Prestador.RazaoSocial = nota.NFSe.Tomador.RazaoSocial = nota.NFSe.Servico.Discriminacao =
                 "Ávila " + Sinais;
@@ -334,7 +314,7 @@ protected:
         for (const TCaso &caso : casos.Casos) {
             if (caso.Operacao != operacao || !caso.Tem("Resposta"))
                 continue;
-            if (TExecucao(Linha(), caso, RespostasDoCaso(caso)).Resposta.Sucesso)
+            if (TExecucao(caso, RespostasDoCaso(caso)).Resposta.Sucesso)
                 return caso;
             if (!recusado)
                 recusado = caso;
@@ -348,7 +328,7 @@ protected:
         for (const char *recusa : {"Erro: RPS 12 invalido", "Nota 77 nao foi cancelada com sucesso", "0", "-1"}) {
             TRespostas respostas = boas;
             respostas[propria].Corpo = ComValoresTrocados(boas[propria].Corpo, recusa);
-            TExecucao e(Linha(), caso, respostas);
+            TExecucao e(caso, respostas);
             EXPECT_FALSE(e.Resposta.Sucesso || e.Resposta.SucessoCanc) << respostas[propria].Corpo;
             EXPECT_FALSE(caso.Antes.empty() && e.TemNotaEmitida()) << respostas[propria].Corpo;
         }
@@ -364,7 +344,7 @@ protected:
                 TValores &v = nota.Servico.Valores;
                 v.ValorServicos = v.BaseCalculo = v.ValorLiquidoNfse = valor;
             };
-            TExecucao e(Linha(), caso, boas, {.Mudar = mudar});
+            TExecucao e(caso, boas, {.Mudar = mudar});
             return e.Resposta.Sucesso ? e.Notas().Items(0).XmlRps : "";
         };
         // Compared, and not searched: some systems encipher their values.
@@ -374,11 +354,22 @@ protected:
         }
     }
 
+    // On the national layout what a system does not offer says so, and sends nothing. Only a batch or a number may be
+    // taken by another of its operations.
+    static void ConferirQueNaoExiste(TCaso caso, std::string_view operacao)
+    {
+        if (operacao.starts_with("Emitir") || operacao == "PorNumero")
+            return;
+        caso.Operacao = operacao;
+        const TExecucao e(caso, {{"{}"}});
+        EXPECT_TRUE(e.Pedidos.empty()) << e.Pedidos[0].Metodo << " " << e.Pedidos[0].Caminho;
+        EXPECT_TRUE(e.Mensagens().find("não implementado para este provedor") != std::string::npos) << e.Mensagens();
+    }
+
     static void Conferir(const TCaso &caso)
     {
-        const TLinhaDeProvedor &linha = Linha();
         const TRespostas boas = RespostasDoCaso(caso);
-        TExecucao normal(linha, caso, boas, {.Gravar = true});
+        TExecucao normal(caso, boas, {.Gravar = true});
         std::size_t anteriores = 0; // requests before the operation's own
         for (const TCaso &passo : caso.Primeiro)
             anteriores += passo.Todas("Resposta").size();
@@ -390,11 +381,11 @@ protected:
         for (const TPedidoRecebido &pedido : normal.Pedidos)
             ConferirPedido(pedido);
         normal.ConferirSegredos();
-        const TExecucao curta(linha, caso, boas, {.Senha = SenhaCurta, .Gravar = true});
+        const TExecucao curta(caso, boas, {.Senha = SenhaCurta, .Gravar = true});
         curta.ConferirSegredos();
 
         const bool emite = caso.Operacao.starts_with("Emitir"), envia = emite || caso.Operacao == "Substituir";
-        if (normal.Resposta.Sucesso && (envia || caso.Operacao == "Cancelar"))
+        if (normal.Resposta.Sucesso && (envia || caso.Operacao == "Cancelar" || caso.Operacao == "EnviarEvento"))
             ConferirRecusasEmPalavras(caso, boas, anteriores + caso.Todas("Resposta").size() - 1);
         if (normal.Resposta.Sucesso && envia)
             ConferirNotaEnviada(caso, boas);
@@ -412,11 +403,10 @@ protected:
                 return respostas;
             };
             // What follows the result, such as a logout, must not undo it.
-            const bool concluida =
-                etapa > anteriores && TExecucao(linha, caso, com({.Derrubar = true})).Resposta.Sucesso;
+            const bool concluida = etapa > anteriores && TExecucao(caso, com({.Derrubar = true})).Resposta.Sucesso;
             for (const auto &[nome, ruim] : RespostasQueNadaConfirmam(boas.empty() ? "" : boas[etapa].Corpo)) {
                 SCOPED_TRACE("answered with " + nome);
-                TExecucao e(linha, caso, com(ruim));
+                TExecucao e(caso, com(ruim));
                 EXPECT_EQ(e.Excecao, "");
                 EXPECT_GT(e.Pedidos.size(), etapa);
                 EXPECT_EQ(e.Resposta.Sucesso, concluida) << e.Mensagens();
@@ -429,11 +419,11 @@ protected:
             }
             for (const TRespostaDeTeste &eco : Ecos(normal.Pedidos[etapa])) {
                 SCOPED_TRACE("quoted back as " + eco.Tipo);
-                TExecucao(linha, caso, com(eco), {.Gravar = true}).ConferirSegredos();
+                TExecucao(caso, com(eco), {.Gravar = true}).ConferirSegredos();
             }
             if (etapa < curta.Pedidos.size()) {
                 SCOPED_TRACE("quoted back with a short password");
-                TExecucao(linha, caso, com(Ecos(curta.Pedidos[etapa])[1]), {.Senha = SenhaCurta, .Gravar = true})
+                TExecucao(caso, com(Ecos(curta.Pedidos[etapa])[1]), {.Senha = SenhaCurta, .Gravar = true})
                     .ConferirSegredos();
             }
         }
@@ -443,20 +433,18 @@ protected:
 TEST_P(TContrato, Vale)
 {
     const std::optional<TArquivoDeCasos> casos = CasosDaLinha(Linha());
-    ASSERT_TRUE(casos) << "no city can be set up for this row";
-    const TConfigGeral geral = TEnsaio(casos->Comum).Componente.Provider()->ConfigGeral;
+    ASSERT_TRUE(casos) << "no cases are about this row";
 
-    // That the cases of a municipal layout leave out nothing that it offers is asked where they run.
-    const bool soComCasos = !Nacional(Linha()) && !casos->Casos.empty();
+    // That they leave out nothing that the system offers is asked where they run.
+    const TConfigGeral geral = TEnsaio(casos->Comum).Componente.Provider()->ConfigGeral;
     int conferidas = 0;
     for (const TOperacaoDeTeste &operacao : Operacoes()) {
         SCOPED_TRACE(operacao.Nome);
-        std::optional<TCaso> caso = CasoDe(*casos, operacao.Nome);
-        if (!caso && !soComCasos && operacao.Oferta && geral.ServicosDisponibilizados.*operacao.Oferta) {
-            caso = casos->Comum;
-            caso->Operacao = operacao.Nome == "PorRps" && Nacional(Linha()) ? "DpsPorChave" : operacao.Nome;
+        if (geral.Layout == loPadraoNacional && operacao.Oferta && !(geral.ServicosDisponibilizados.*operacao.Oferta)) {
+            ConferirQueNaoExiste(casos->Comum, operacao.Nome);
+            continue;
         }
-        if (caso) {
+        if (const std::optional<TCaso> caso = CasoDe(*casos, operacao.Nome)) {
             Conferir(*caso);
             ++conferidas;
         }
@@ -470,55 +458,5 @@ INSTANTIATE_TEST_SUITE_P(Linhas, TContrato, testing::Range<std::size_t>(0, Prove
            (linha.Versao ? "_" + SoNumeros(VersaoNFSeToStr(*linha.Versao)) : "") +
            (linha.APIPropria.value_or(false) ? "_Nacional" : "");
 });
-
-// ---------------------------------------------------------------- what is said instead
-
-TEST(Contrato, DizOQueFaltou)
-{
-    const std::string erro = R"({"erro":{"codigo":"E2404","descricao":"Não gerada"}})";
-    const std::string nenhum = R"({"StatusProcessamento":"NenhumDocumentoLocalizado",)"
-                               R"("Erros":[{"Codigo":"E2220","Descricao":"Nenhum"}]})";
-    const struct {
-        const char *Sistema, *Operacao;
-        TRespostaDeTeste Resposta;
-        std::string Erro; // how the first one begins; empty: a success without results
-    } casos[] = {
-        {"PadraoNacional", "EmitirUnitario", {"{}"}, "X203"},
-        {"PadraoNacional", "EmitirUnitario", {"{}", 503}, "X999 Erro de Conexão: Erro HTTP: 503"},
-        {"PadraoNacional", "DpsPorChave", {"{}"}, "X203"},
-        {"PadraoNacional", "DpsPorChave", {"", 401}, "X999 Erro de Conexão: Erro HTTP: 401"},
-        {"PadraoNacional", "DpsPorChave", {"{}", 404}, "X999 Erro de Conexão: Erro HTTP: 404"},
-        {"PadraoNacional", "DpsPorChave", {erro, 404}, "E2404 Não gerada"},
-        {"PadraoNacional", "EnviarEvento", {"{}"}, "X211"},
-        {"PadraoNacional", "Eventos", {"{}", 404}, ""},
-        {"PadraoNacional", "Eventos", {R"({"erro":{"codigo":"E1","descricao":"Nenhum evento"}})", 404}, ""},
-        {"PadraoNacional", "Eventos", {"<html>Not found</html>", 404}, "E9999"},
-        {"PadraoNacional", "Eventos", {erro, 400}, "E2404"},
-        {"PadraoNacional", "DFe", {nenhum}, ""},
-        {"PadraoNacional", "DFe", {nenhum, 404}, ""},
-        {"PadraoNacional", "DFe", {nenhum, 500}, "E2220"},
-        {"PadraoNacional", "DFe", {"{}", 404}, "X999 Erro de Conexão: Erro HTTP: 404"},
-        {"PadraoNacional", "Parametros", {R"({"mensagem":"Sem convênio"})", 404}, " Sem convênio"},
-        {"Pronim", "Eventos", {"{}", 404}, ""},
-        {"SimplISS", "EnviarEvento", {R"({"dataHoraProcessamento":"2026-11-06T09:00:00"})", 500}, "X999"},
-        {"DBSeller",
-         "Situacao",
-         {EnvelopeSoap("<erro><status>400</status></erro>"), 400},
-         "X999 Erro de Conexão: Erro HTTP: 400"},
-    };
-    for (const auto &c : casos) {
-        SCOPED_TRACE(std::string(c.Sistema) + " " + c.Operacao + " " + c.Resposta.Corpo);
-        const auto linha = std::ranges::find_if(Provedores(), [&](const TLinhaDeProvedor &l) {
-            return Nacional(l) && ProvedorToStr(l.Provedor) == c.Sistema;
-        });
-        TCaso caso = CasosDaLinha(*linha).value().Comum;
-        caso.Operacao = c.Operacao;
-        const TExecucao e(*linha, caso, {c.Resposta});
-        EXPECT_EQ(e.Resposta.Sucesso, c.Erro.empty());
-        EXPECT_TRUE(e.Mensagens().starts_with(c.Erro)) << e.Mensagens();
-        EXPECT_EQ(e.Resposta.Resumos.Count(), 0U);
-        EXPECT_FALSE(e.Resposta.SucessoCanc);
-    }
-}
 
 } // namespace

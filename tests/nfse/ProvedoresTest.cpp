@@ -35,8 +35,6 @@ void ConferirCobertura(const TCaso &comum)
     TEnsaio ensaio(comum);
     const TNFSeXProvider &provedor = ensaio.Componente.ProvedorSelecionado();
     const TGeralConfNFSe &geral = ensaio.Componente.Configuracoes.Geral;
-    if (geral.APIPropria() || geral.Provedor() == proPadraoNacional)
-        return;
     std::set<std::string> aceitas, recusadas;
     for (const TArquivoDeCasos &arquivo : ArquivosDoSistema(geral.Provedor()))
         if (Classe(TEnsaio(arquivo.Comum).Componente.ProvedorSelecionado()) == Classe(provedor))
@@ -56,7 +54,9 @@ void ConferirCobertura(const TCaso &comum)
             ADD_FAILURE() << operacao.Nome << " is offered, and no case shows it succeed";
     if (std::ranges::none_of(recusadas, [](const std::string &nome) { return nome.starts_with("Emitir"); }))
         ADD_FAILURE() << "no case shows a refused emission";
-    if (oferta.CancelarNfse && !recusadas.contains("Cancelar"))
+    // The national layout cancels by an event.
+    if ((oferta.CancelarNfse && !recusadas.contains("Cancelar")) ||
+        (oferta.EnviarEvento && !recusadas.contains("EnviarEvento")))
         ADD_FAILURE() << "no case shows a refused cancellation";
 }
 
@@ -93,12 +93,21 @@ TEST(Bauhaus, GravaOXmlCompactadoAoLadoDoJson)
     EXPECT_EQ(LerTudo(Trocar(arquivo, "-nfse.json", "-nfse.xml")), "<ComplNfse><Numero>77</Numero></ComplNfse>");
 }
 
-// Those of the national layout have a test program of their own.
+// Nor do they load one.
+TEST(Coplan, NoLayoutNacionalLeTambemORpsDeABRASF)
+{
+    TEnsaio ensaio(LerCasos("Coplan/1.01-nacional.casos").Comum);
+    TNotasFiscais &notas = ensaio.Componente.NotasFiscais;
+    notas.Clear();
+    ASSERT_TRUE(notas.LoadFromString("<Rps><InfDeclaracaoPrestacaoServico><Rps><IdentificacaoRps><Numero>123</Numero>"
+                                     "<Serie>1</Serie></IdentificacaoRps></Rps></InfDeclaracaoPrestacaoServico></Rps>",
+                                     false));
+    EXPECT_EQ(notas.Items(0).NFSe.IdentificacaoRps.Numero, "123");
+}
+
 TEST(TabelaDeProvedores, CadaLinhaTemCasos)
 {
     for (const TLinhaDeProvedor &linha : Provedores()) {
-        if (linha.Provedor == proPadraoNacional || linha.APIPropria.value_or(false))
-            continue;
         const auto daLinha = [&](const TArquivoDeCasos &arquivo) {
             TEnsaio ensaio(arquivo.Comum);
             const TVersaoNFSe versao = ensaio.Componente.Configuracoes.Geral.Versao();

@@ -131,6 +131,10 @@ TNotaFiscal *TNFSeProviderPadraoNacional::LerNFSeRetornada(TNFSeWebserviceRespon
     const TXmlNode infNFSe = NoOuFilho(documento.Root(), "infNFSe");
     const TXmlNode infDPS = Filho(Filho(infNFSe, "DPS"), "infDPS");
     const std::string numero = LerConteudoTipado(Filho(infNFSe, "nNFSe"), tcStr);
+    const std::string chave = ExtrairChaveDoId(ConteudoAtributo(infNFSe.AttributeList().Find("Id")));
+    // An invoice that was not issued may come as an empty one.
+    if (!NumeroInformado(numero) && !NumeroInformado(chave))
+        return nullptr;
     Response.NumeroNota = numero;
     Response.Data = LerConteudoTipado(Filho(infNFSe, "dhProc"), tcDatHor);
     Response.ArquivoRetorno = xml;
@@ -145,7 +149,6 @@ TNotaFiscal *TNFSeProviderPadraoNacional::LerNFSeRetornada(TNFSeWebserviceRespon
                                                         .Leitura = leitura,
                                                         .Nova = listaEsvaziada});
     // Also when the reader failed: without its key the invoice could be neither queried nor cancelled.
-    const std::string chave = ExtrairChaveDoId(ConteudoAtributo(infNFSe.AttributeList().Find("Id")));
     if (nota.NFSe.infNFSe.ID.empty())
         nota.NFSe.infNFSe.ID = chave;
     Response.CodigoVerificacao = CodigoDaNFSe(infNFSe, chave);
@@ -162,6 +165,8 @@ bool TNFSeProviderPadraoNacional::LerNFSeListada(TNFSeWebserviceResponse &Respon
         return false;
     Response.idNota.clear();
     const TNotaFiscal *nota = LerNFSeRetornada(Response, nfse.OuterXml(), listaEsvaziada);
+    if (!nota)
+        return false;
     NovoResumo(Response).NomeArq = nota->NomeArq;
     return true;
 }
@@ -268,6 +273,10 @@ void TNFSeProviderPadraoNacional::LerLote(TNFSeWebserviceResponse &Response, con
         // A refused document does not keep the others from being recorded.
         if (documento.empty() && Response.Erros.Count() > erros)
             continue;
+        if (documento.empty() && !NumeroInformado(resumo.idNota) && !NumeroInformado(resumo.Link)) {
+            Response.Erros.New(evento ? X211 : X203); // it says nothing
+            continue;
+        }
         try {
             if (emissao)
                 ReceberNFSe(*emissao, resumo.Link, documento);
@@ -533,6 +542,8 @@ void TNFSeProviderPadraoNacional::TratarRetornoConsultarParam(TNFSeConsultarPara
         Response.Data = json["dataHoraProcessamento"].DataHoraDiaPrimeiro();
         linhas.clear();
         for (const TJsonValor &item : json["aliquotas"][CodigoDoServico(Response.CodigoServico)]) {
+            if (item["Aliq"].Texto().empty())
+                continue;
             linhas.push_back("Insidencia: " + item["Incidencia"].Texto());
             linhas.push_back("Alíquota: " + item["Aliq"].Texto());
             linhas.push_back("Data Inicial: " + Data(item["DtIni"]));

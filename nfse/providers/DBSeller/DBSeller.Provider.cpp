@@ -1,5 +1,5 @@
 #include "nfse/layouts/abrasf/ABRASFv1.h"
-#include "nfse/layouts/national/DBSeller.Nacional.h"
+#include "nfse/providers/DBSeller/DBSeller.Nacional.h"
 
 namespace {
 

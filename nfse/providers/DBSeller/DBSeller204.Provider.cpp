@@ -2,7 +2,7 @@
 
 #include "nfse/core/NFSeX.h"
 #include "nfse/layouts/abrasf/ABRASFv2.h"
-#include "nfse/layouts/national/DBSeller.Nacional.h"
+#include "nfse/providers/DBSeller/DBSeller.Nacional.h"
 
 namespace {
 

@@ -116,15 +116,24 @@ std::optional<std::string> Achar(const std::string &nome, const std::string &tex
     return {};
 }
 
-// "name", or with the packing from the outside in: "base64:gzip:name".
+// "name", or with the packing from the outside in: "base64:gzip:name". The packed documents of a JSON list are opened
+// one after the other.
 std::optional<std::string> Abrir(const std::string &valor, const std::string &texto, const TPedidoRecebido &pedido)
 {
     const bool base64 = valor.starts_with("base64:"), gzip = valor.starts_with("base64:gzip:");
     const std::optional<std::string> achado = Achar(valor.substr(gzip ? 12 : base64 ? 7 : 0), texto, pedido);
     if (!achado || !base64)
         return achado;
-    const std::string bytes = DecodificarBase64(*achado);
-    return DeBytes(gzip ? DescompactarGZip(bytes) : bytes);
+    const auto desempacotar = [&](const std::string &pacote) {
+        const std::string bytes = DecodificarBase64(pacote);
+        return DeBytes(gzip ? DescompactarGZip(bytes) : bytes);
+    };
+    if (!achado->starts_with('['))
+        return desempacotar(*achado);
+    std::string documentos;
+    for (const TJsonValor &item : TJsonValor::Ler(*achado))
+        documentos += desempacotar(item.Texto());
+    return documentos;
 }
 
 // ---------------------------------------------------------------- one request

@@ -93,8 +93,12 @@ void TEnsaio::Configurar()
             codigo = campo.Valor;
         else
             chaves += campo.Nome + "=" + campo.Valor + "\n";
-    const std::string enderecos = "\nHomRecepcionar={servidor}\nProRecepcionar={servidor}\n";
-    chaves += "Provedor=" + FCaso.Sistema + enderecos + "[PadraoNacional]" + enderecos;
+    chaves +=
+        "Provedor=" + FCaso.Sistema + "\nHomRecepcionar={servidor}\nProRecepcionar={servidor}\n[PadraoNacional]\n";
+    for (const TInfoMetodo &info : InfoMetodos()) // the national service has several addresses
+        if (info.Endereco)
+            for (const char *ambiente : {"Hom", "Pro"})
+                chaves += ambiente + std::string(info.Chave) + "={servidor}\n";
     c.WebServices.Params = "[" + codigo + "]\n" + Trocar(chaves, "{servidor}", Bancada().Servico.Endereco()) +
                            "[3550308]\nNome=São Paulo\nUF=SP\n[3509502]\nNome=Campinas\nUF=SP\n";
     c.Geral.SetCodigoMunicipio(std::stoi(codigo));

@@ -208,26 +208,24 @@ INSTANTIATE_TEST_SUITE_P(Sistemas, TDocumentos, testing::ValuesIn(ArquivosDeDocu
 
 TEST(Documentos, TodoProvedorTemSeuArquivo)
 {
-    std::set<std::pair<std::string, std::string>> arquivos; // system and version
-    for (const std::filesystem::path arquivo : ArquivosDeDocumentos())
-        arquivos.emplace(arquivo.parent_path().string(), Dividir(arquivo.stem().string(), '-')[0]);
-
-    const auto nacional = [](const TLinhaDeProvedor &l) {
-        return l.Provedor == proPadraoNacional || l.APIPropria == true;
-    };
+    const std::vector<std::string> arquivos = ArquivosDeDocumentos();
+    const auto nacional = [](const TLinhaDeProvedor &l) { return l.APIPropria.value_or(false); };
     for (const TLinhaDeProvedor &linha : Provedores()) {
-        const auto serve = [&](const auto &arquivo) {
+        const auto serve = [&](const std::filesystem::path &arquivo) {
+            const std::vector<std::string> nome = Dividir(arquivo.stem().string(), '-');
             bool ok = false;
-            const TVersaoNFSe versao = StrToVersaoNFSe(ok, arquivo.second);
+            const TVersaoNFSe versao = StrToVersaoNFSe(ok, nome[0]);
             const bool temLinhaPropria = std::ranges::any_of(Provedores(), [&](const TLinhaDeProvedor &outra) {
-                return outra.Provedor == linha.Provedor && outra.Versao == versao && !nacional(outra);
+                return outra.Provedor == linha.Provedor && outra.Versao == versao && nacional(outra) == nacional(linha);
             });
-            return arquivo.first == ProvedorToStr(linha.Provedor) &&
+            return arquivo.parent_path() == ProvedorToStr(linha.Provedor) &&
+                   (nome.back() == "nacional") == nacional(linha) &&
                    (linha.Versao ? linha.Versao == versao : !temLinhaPropria);
         };
-        EXPECT_TRUE(nacional(linha) || std::ranges::any_of(arquivos, serve))
+        EXPECT_TRUE(std::ranges::any_of(arquivos, serve))
             << "missing: tests/data/provedores/" << ProvedorToStr(linha.Provedor) << "/"
-            << (linha.Versao ? VersaoNFSeToStr(*linha.Versao) : "<version>") << ".documentos";
+            << (linha.Versao ? VersaoNFSeToStr(*linha.Versao) : "<version>") << (nacional(linha) ? "-nacional" : "")
+            << ".documentos";
     }
 }
 

@@ -1,4 +1,4 @@
-#include "nfse/layouts/national/DBSeller.Nacional.h"
+#include "nfse/providers/DBSeller/DBSeller.Nacional.h"
 
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"

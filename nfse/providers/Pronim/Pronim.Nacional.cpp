@@ -83,7 +83,9 @@ private:
                 resumo.CodigoVerificacao = nota["codAutenticidade"].Texto();
                 try {
                     resumo.XmlRetorno = Desempacotar(nota["xmlGZipB64"].Texto());
-                    if (!LerNFSeRetornada(Response, resumo.XmlRetorno))
+                    if (LerNFSeRetornada(Response, resumo.XmlRetorno))
+                        resumo.NumeroNota = Response.NumeroNota;
+                    else
                         Response.Erros.New(X203);
                 } catch (const std::exception &e) {
                     Response.Erros.New(X999, e.what());

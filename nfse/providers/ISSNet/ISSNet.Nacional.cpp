@@ -115,6 +115,18 @@ public:
     {
         return TrocarSemCaixa(TrocarSemCaixa(texto, "<br>", " "), "<br/>", " ");
     }
+
+protected:
+    void LerXMLEnderecoImovel(TXmlNode no, TenderImovel &ender) override
+    {
+        TNFSeR_PadraoNacional::LerXMLEnderecoImovel(no, ender);
+        if (const TXmlNode nacional = Filho(no, "endNac")) {
+            ender.CodigoMunicipio = LerConteudoTipado(Filho(nacional, "cMun"), tcInt);
+            ender.CEP = TextoDoFilho(nacional, "CEP");
+        }
+        if (const std::string pais = TextoDoFilho(Filho(no, "endExt"), "cPais"); !pais.empty())
+            ender.endExt.cPais = SiglaISO2ToCodigoPais(pais);
+    }
 };
 
 class TNFSeProviderISSNetAPIPropria
