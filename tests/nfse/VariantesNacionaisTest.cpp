@@ -5,6 +5,7 @@
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
 #include "nfse/layouts/national/PadraoNacional.Provider.h"
+#include "nfse/model/NFSeXProvedores.h"
 #include "nfse/providers/Provedores.h"
 #include "tests/apoio/Apoio.h"
 
