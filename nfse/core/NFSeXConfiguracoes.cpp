@@ -5,6 +5,7 @@
 #include "dfe/DFeDataHora.h"
 #include "dfe/DFeIni.h"
 #include "dfe/DFeTexto.h"
+#include "nfse/model/NFSeXProvedores.h"
 
 extern const std::string_view NFSeXServicos;
 

@@ -57,7 +57,7 @@ public:
 
 private:
     int FCodigoMunicipio = 0;
-    TnfseProvedor FProvedor = TnfseProvedor::proNenhum;
+    TnfseProvedor FProvedor{};
     std::string FxProvedor, FxMunicipio, FxUF;
     TVersaoNFSe FVersao = TVersaoNFSe::ve100;
     bool FAPIPropria = false;

@@ -780,29 +780,8 @@ enum class TStatusComponenteNFSe {
 };
 using enum TStatusComponenteNFSe;
 
-// One member per municipal system; its name is also the section of that system in the city table.
-// clang-format off
-enum class TnfseProvedor {
-    proNenhum, proPadraoNacional, proABase, proAbaco, proActcon, proADPM, proAdm, proAEG, proAgape, proAgili,
-    proAspec, proAssessorPublico, proAsten, proBauhaus, proBetha, proBHISS, proBWSistemas, proCenti, proCIGA,
-    proCitta, proConam, proContass, proCoplan, proCTA, proCTAConsult, proDataSmart, proDBSeller, proDeISS,
-    proDesenvolve, proDigifred, proDSF, proeGoverneISS, proeISS, proEL, proElmar, proEloTech, proEquiplano,
-    proeReceita, proEtherium, proFacundo, proFGMaiss, profintelISS, proFiorilli, proFisco, proFISSLex, proFuturize,
-    proGeisWeb, progeNFe, proGestaoISS, proGiap, proGinfes, proGiss, proGovBR, proGovDigital, proGoverna, proHM2,
-    proHorus, proiiBrasil, proInfisc, proIntertec, proIPM, proIsaneto, proISSBarueri, proISSCamacari, proISSCambe,
-    proISSCampinas, proISSCuritiba, proISSDigital, proISSDSF, proISSe, proISSFortaleza, proISSGoiania, proISSIntel,
-    proISSJoinville, proISSLegal, proISSLencois, proISSMap, proISSNatal, proISSNet, proISSPortoVelho, proISSRecife,
-    proISSRio, proISSSalvador, proISSSaoPaulo, proISSSJP, proISSVitoria, proKalana, proLexsom, proLibre, proLink3,
-    proMegaSoft, proMetropolisWeb, proMitra, proModernizacaoPublica, proNEAInformatica, proNFEletronica, proNFOnline,
-    proNFSeBrasil, proNotaInteligente, proPrescon, proPriMax, proPRODAUB, proProdata, proPronim, proPublica,
-    proPublicSoft, proRLZ, proSaatri, proSafeWeb, proSam, proSH3, proSiam, proSiapNet, proSiapSistemas, proSiappa,
-    proSiat, proSigep, proSigCorp, proSigISS, proSigISSWeb, proSilTecnologia, proSimple, proSimplISS, proSintese,
-    proSisPMJP, proSistemas4R, proSmarAPD, proSmart4, proSoftPlan, proSpeedGov, proSSInformatica, proSudoeste,
-    proSysISS, proSystemPro, proTaxTecnologia, proTcheInfo, proTecnos, proThema, proTinus, proTiplan, proTributus,
-    proVersaTecnologia, proVirtual, proWebFisco, proWebISS, proXTRTecnologia
-};
-// clang-format on
-using enum TnfseProvedor;
+// The systems that issue invoices. Their values are in NFSeXProvedores.h, so that a new one builds few files again.
+enum class TnfseProvedor : int;
 std::string ProvedorToStr(TnfseProvedor valor);
 TnfseProvedor StrToProvedor(bool &ok, std::string_view texto);
 

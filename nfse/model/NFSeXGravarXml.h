@@ -26,7 +26,7 @@ public:
     TTipoAmbiente Ambiente = taHomologacao;
     int CodMunEmit = 0;
     std::string CNPJPrefeitura, CNPJEmitente, Usuario, Senha, ChaveAcesso, ChaveAutoriz, FraseSecreta;
-    TnfseProvedor Provedor = proNenhum;
+    TnfseProvedor Provedor{};
     TVersaoNFSe VersaoNFSe = ve100;
     const TIni *IniParams = nullptr; // municipalities, already loaded
     TFormatoDiscriminacao FormDiscriminacao = fdNenhum;

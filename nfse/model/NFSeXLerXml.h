@@ -36,7 +36,7 @@ public:
 
     // --- Inputs
     TNFSe *NFSe = nullptr;
-    TnfseProvedor Provedor = proNenhum;
+    TnfseProvedor Provedor{};
     TTipoAmbiente Ambiente = taHomologacao;
     const TIni *IniParams = nullptr; // municipalities, already loaded
 

@@ -69,7 +69,7 @@ struct TConfigGeral {
     TFormatoArq FormatoArqRetornoSoap = tfaXml, FormatoArqRecibo = tfaXml, FormatoArqNota = tfaXml;
     TFormatoArq FormatoArqEvento = tfaXml;
 
-    TnfseProvedor Provedor = proNenhum;
+    TnfseProvedor Provedor{};
     TVersaoNFSe Versao = ve100;
     std::string xMunicipio, CodIBGE, IniTabServicos;
     TTipoAmbiente Ambiente = taHomologacao;

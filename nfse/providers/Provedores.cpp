@@ -1,5 +1,7 @@
 #include "nfse/providers/Provedores.h"
 
+#include "nfse/model/NFSeXProvedores.h"
+
 // A row declares its class, which is why the table stands in no namespace; the provider's source defines the maker.
 // The order of the rows does not matter.
 constexpr TLinhaDeProvedor Tabela[] = {

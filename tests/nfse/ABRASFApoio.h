@@ -12,6 +12,7 @@
 #include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
 #include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
 #include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/model/NFSeXProvedores.h"
 
 namespace abrasf {
 

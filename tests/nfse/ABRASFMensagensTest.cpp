@@ -534,8 +534,8 @@ TEST_F(ABRASFMensagens, RespostaEmQualquerEmbalagem)
     };
     for (const auto &[nome, texto] : formas) {
         SCOPED_TRACE(nome);
-        Componente.AoTransmitir = [&texto = texto](const std::string &, const std::string &) {
-            return Trocar(Envelope(""), "<outputXML>", "<outputXML>" + texto);
+        Componente.AoTransmitir = [&resposta = texto](const std::string &, const std::string &) {
+            return Trocar(Envelope(""), "<outputXML>", "<outputXML>" + resposta);
         };
         Usar("2.02");
         Componente.Emitir("5", meUnitario);

@@ -246,16 +246,15 @@ TEST_F(Cidades, TemEnderecosQueServem)
 
 TEST_F(Cidades, TodoSistemaTemClasseESecao)
 {
-    for (int i = 1; i <= static_cast<int>(proXTRTecnologia); ++i) {
-        const auto provedor = static_cast<TnfseProvedor>(i);
-        const std::string nome = ProvedorToStr(provedor);
+    std::size_t sistemas = 0;
+    for (std::string nome; !(nome = ProvedorToStr(static_cast<TnfseProvedor>(sistemas + 1))).empty(); ++sistemas) {
         // The section's own version and parameters must do for a city that gives none.
         Componente.Configuracoes.WebServices.Params = "[3550308]\nProvedor=" + nome +
                                                       "\nVersao=" + Tabela.LerTexto(nome, "Versao", "?") +
                                                       "\nParams=" + Tabela.LerTexto(nome, "Params");
         EXPECT_NO_THROW(Selecionar("3550308", taProducao)) << nome;
     }
-    EXPECT_EQ(Sistemas.size(), static_cast<std::size_t>(proXTRTecnologia));
+    EXPECT_EQ(Sistemas.size(), sistemas);
 }
 
 TEST_F(Cidades, EscrevemAEmissaoOuDizemOQueFalta)

@@ -5,6 +5,7 @@
 #include "nfse/core/NFSeX.h"
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/core/NFSeXProviderProprio.h"
+#include "nfse/model/NFSeXProvedores.h"
 #include "tests/apoio/Apoio.h"
 
 #include <gmock/gmock.h>

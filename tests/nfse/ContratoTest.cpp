@@ -4,6 +4,7 @@
 #include "dfe/DFeArquivos.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeXProviderBase.h"
+#include "nfse/model/NFSeXProvedores.h"
 #include "nfse/providers/Provedores.h"
 #include "tests/apoio/provedores/Ensaio.h"
 #include "tests/apoio/provedores/Operacoes.h"

@@ -427,8 +427,7 @@ TEST_F(TModelo, CodigosNosDoisSentidos)
     EXPECT_TRUE(ok);
     EXPECT_EQ(StrTotpEvento(ok, ""), teCancelamento);
     EXPECT_FALSE(ok);
-    EXPECT_EQ(StrToProvedor(ok, "FINTELISS"), profintelISS);
-    EXPECT_EQ(ProvedorToStr(proeReceita), "eReceita");
+    EXPECT_EQ(ProvedorToStr(StrToProvedor(ok, "FINTELISS")), "fintelISS");
 
     EXPECT_EQ(Provedor.SimNaoToStr(snNao), "2");
     EXPECT_EQ(Provedor.StrToSimNao(ok, ""), snNao);

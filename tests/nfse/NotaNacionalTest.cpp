@@ -5,6 +5,7 @@
 #include "nfse/core/NFSeX.h"
 #include "nfse/layouts/national/PadraoNacional.Formas.h"
 #include "nfse/layouts/national/PadraoNacional.Provider.h"
+#include "nfse/model/NFSeXProvedores.h"
 #include "tests/apoio/Apoio.h"
 #include "tests/apoio/ElementosDoSchema.h"
 

@@ -5,6 +5,7 @@
 #include "dfe/DFeArquivos.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeXProviderBase.h"
+#include "nfse/model/NFSeXProvedores.h"
 #include "tests/apoio/provedores/Conferencia.h"
 #include "tests/apoio/provedores/Ensaio.h"
 #include "tests/apoio/provedores/Operacoes.h"

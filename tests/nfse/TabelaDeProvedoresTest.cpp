@@ -2,6 +2,7 @@
 
 #include "nfse/core/NFSeX.h"
 #include "nfse/core/NFSeXProviderBase.h"
+#include "nfse/model/NFSeXProvedores.h"
 #include "nfse/providers/Provedores.h"
 
 #include <gtest/gtest.h>

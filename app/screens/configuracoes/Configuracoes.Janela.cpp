@@ -57,8 +57,8 @@ Tfrmconfiguracoes::Tfrmconfiguracoes(Tdm &dm, TOperador &operador, QWidget *pai)
 
     // The pages' own keys do not get past a list that has the focus.
     for (const auto &[tecla, passo] : {std::pair{QKeySequence::NextChild, 1}, {QKeySequence::PreviousChild, -1}}) {
-        connect(new QShortcut(tecla, this), &QShortcut::activated, this, [this, passo = passo] {
-            paginas->setCurrentIndex((paginas->currentIndex() + passo + paginas->count()) % paginas->count());
+        connect(new QShortcut(tecla, this), &QShortcut::activated, this, [this, salto = passo] {
+            paginas->setCurrentIndex((paginas->currentIndex() + salto + paginas->count()) % paginas->count());
         });
     }
 }

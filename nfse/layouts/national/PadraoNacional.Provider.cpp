@@ -4,6 +4,7 @@
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
 #include "nfse/layouts/national/PadraoNacional.Formas.h"
+#include "nfse/model/NFSeXProvedores.h"
 
 // ---------------------------------------------------------------- set-up
 
@@ -60,6 +61,8 @@ void TNFSeProviderPadraoNacional::Configuracao()
 }
 
 // ---------------------------------------------------------------- emission
+
+bool TNFSeProviderPadraoNacional::UsaFormas() const { return ConfigGeral.Provedor == proPadraoNacional; }
 
 void TNFSeProviderPadraoNacional::Emite()
 {

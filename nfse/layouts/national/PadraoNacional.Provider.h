@@ -88,7 +88,7 @@ protected:
     void TratarRetornoConsultaNFSeporChave(TNFSeConsultaNFSeResponse &Response) override;
 
     // Only the national service itself changes forms; the municipal systems keep the old one.
-    bool UsaFormas() const { return ConfigGeral.Provedor == proPadraoNacional; }
+    bool UsaFormas() const;
 
     // The body for services that take several documents at once: an array of packed ones.
     std::string EmpacotarLote(std::string_view membro, const std::string &xml, TMetodo metodo) const;

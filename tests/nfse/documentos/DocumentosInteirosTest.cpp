@@ -10,6 +10,7 @@
 #include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
 #include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
 #include "nfse/layouts/abrasf/ABRASFv2.Provider.h"
+#include "nfse/model/NFSeXProvedores.h"
 #include "nfse/providers/Provedores.h"
 #include "tests/apoio/provedores/Ensaio.h"
 #include "tests/apoio/provedores/NotaSimples.h"
