@@ -85,13 +85,12 @@ bool TConferencia::operador_reconhece(const TNFSe &emitida)
         1);
 }
 
-TConferencia::TResposta TConferencia::consultar_emissao(const TNota_arquivada &linha)
+TConferencia::TConsulta TConferencia::consultar_emissao(const TNota_arquivada &linha)
 {
     if (AoPerguntar)
         AoPerguntar();
     TNFSeX &nfse = FDmnfse.nfse;
     preparar_consulta(linha);
-    FOrigem.reset();
     const std::vector<TEnvio> envios = linha.enviada ? std::vector<TEnvio>() : envios_da_nota(FDm, linha);
     const qint64 agora = QDateTime::currentSecsSinceEpoch();
 
@@ -100,37 +99,39 @@ TConferencia::TResposta TConferencia::consultar_emissao(const TNota_arquivada &l
         chave = consultar_chave(linha);
     if (chave.empty()) {
         if (std::ranges::any_of(envios, [&](const TEnvio &e) { return agora - e.momento <= PrazoDaDuvida; }))
-            return TResposta::EmDuvida;
+            return {TResposta::EmDuvida};
         excluir_envios(FDm.banco(), envios);
-        return TResposta::NaoEmitida;
+        return {TResposta::NaoEmitida};
     }
 
-    const TNotaFiscal *nota = obter_documento(nfse, chave, linha.chdps);
-    if (!nota)
+    TConsulta consulta{TResposta::Emitida, obter_documento(nfse, chave, linha.chdps)};
+    if (!consulta.documento)
         sem_resposta("Este número tem a NFS-e de chave " + q(chave) +
                          ", mas o serviço não mandou o documento dela. Tente de novo mais tarde.",
                      nfse.WebService.ConsultaNFSe);
     if (linha.enviada)
-        return TResposta::Emitida;
-    FOrigem = reconhecer(FDm, nfse, envios, nota->NFSe);
-    if (FOrigem->semelhanca == TSemelhanca::Total ||
-        (FOrigem->semelhanca == TSemelhanca::ValorETomador && operador_reconhece(nota->NFSe)))
-        return TResposta::Emitida;
+        return consulta;
+    const TNFSe &nota = consulta.documento->nfse;
+    consulta.origem = reconhecer(FDm, nfse, envios, nota);
+    if (consulta.origem->semelhanca == TSemelhanca::Total ||
+        (consulta.origem->semelhanca == TSemelhanca::ValorETomador && operador_reconhece(nota)))
+        return consulta;
     excluir_envios(FDm.banco(), envios);
-    return TResposta::DeOutra;
+    consulta.resposta = TResposta::DeOutra;
+    return consulta;
 }
 
-TEmitida TConferencia::concluir_consultada(const TNota_arquivada &linha)
+TEmitida TConferencia::concluir_consultada(const TNota_arquivada &linha, const TConsulta &consulta)
 {
-    const TNotaFiscal &nota = FDmnfse.nfse.NotasFiscais.Items(0);
-    return TPendencias(FDm, FDmnfse, FOperador).concluir(linha, nota.NFSe.infNFSe.ID, &nota, FOrigem);
+    return TPendencias(FDm, FDmnfse, FOperador)
+        .concluir(linha, consulta.documento->nfse.infNFSe.ID, consulta.documento, consulta.origem);
 }
 
-void TConferencia::avisar_numero_de_outra(const TNota_arquivada &linha)
+void TConferencia::avisar_numero_de_outra(const TNota_arquivada &linha, const TConsulta &consulta)
 {
     QStringList linhas{descrever(linha), "",
                        QString("A NFS-e %1 tem outro valor, outro tomador, outra data ou outra descrição.")
-                           .arg(q(FDmnfse.nfse.NotasFiscais.Items(0).NFSe.Numero))};
+                           .arg(q(consulta.documento->nfse.Numero))};
     if (localizar_nfse(FDm.banco(), linha.serie, linha.documento_numero) != 0)
         linhas << ReinicieONumero;
     FOperador.bip();
@@ -150,24 +151,24 @@ TConferencia::TSituacao TConferencia::conferir_rascunho(const TRascunho &rascunh
     for (TNota_arquivada &linha : listar_duvidas(FDm.banco(), rascunho)) {
         FConferidas.insert(linha.numero);
         std::vector<TBloqueio> bloqueios;
-        TResposta resposta = TResposta::EmDuvida;
+        TConsulta consulta;
         try {
             bloqueios = reservar(linha, rascunho.numero);
             if (!linha.em_duvida)
                 continue;
-            resposta = consultar_emissao(linha);
+            consulta = consultar_emissao(linha);
         } catch (const std::exception &e) {
             situacao.falha << detalhes(e.what());
             situacao.sem_resposta.insert(linha.numero);
         }
 
-        if (resposta == TResposta::EmDuvida) {
+        if (consulta.resposta == TResposta::EmDuvida) {
             situacao.duvidas.push_back(linha);
-        } else if (resposta == TResposta::DeOutra) {
+        } else if (consulta.resposta == TResposta::DeOutra) {
             situacao.de_outra.insert(linha.numero);
-            avisar_numero_de_outra(linha);
-        } else if (resposta == TResposta::Emitida) {
-            const TEmitida emitida = concluir_consultada(linha);
+            avisar_numero_de_outra(linha, consulta);
+        } else if (consulta.resposta == TResposta::Emitida) {
+            const TEmitida emitida = concluir_consultada(linha, consulta);
             if (emitida.rascunho == rascunho.numero)
                 situacao.emitida = emitida;
             else
@@ -197,12 +198,12 @@ void TConferencia::conferir_duvidas()
             const std::vector<TBloqueio> bloqueios = reservar(linha);
             if (!linha.em_duvida)
                 continue;
-            const TResposta resposta = consultar_emissao(linha);
-            if (resposta == TResposta::Emitida)
-                avisar_ja_emitida(FOperador, FAchadas.emplace_back(concluir_consultada(linha)));
-            else if (resposta == TResposta::DeOutra)
-                avisar_numero_de_outra(linha);
-            else if (resposta == TResposta::NaoEmitida)
+            const TConsulta consulta = consultar_emissao(linha);
+            if (consulta.resposta == TResposta::Emitida)
+                avisar_ja_emitida(FOperador, FAchadas.emplace_back(concluir_consultada(linha, consulta)));
+            else if (consulta.resposta == TResposta::DeOutra)
+                avisar_numero_de_outra(linha, consulta);
+            else if (consulta.resposta == TResposta::NaoEmitida)
                 nao_emitidas << descrever(linha);
         } catch (const ENaoArquivada &e) {
             avisar_nao_arquivada(FOperador, e);

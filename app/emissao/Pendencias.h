@@ -32,9 +32,9 @@ class TPendencias {
 public:
     TPendencias(Tdm &dm, Tdmnfse &dmnfse, TOperador &operador) : FDm(dm), FDmnfse(dmnfse), FOperador(operador) {}
 
-    // Stores the document (nullptr: it is fetched later) and marks the row as issued. With the sending that it came of,
-    // row and lines become what was issued, and the draft of that sending ends.
-    TEmitida concluir(TNota_arquivada linha, const std::string &chave, const TNotaFiscal *nota,
+    // Stores the document (without one it is fetched later) and marks the row as issued. With the sending that it came
+    // of, row and lines become what was issued, and the draft of that sending ends.
+    TEmitida concluir(TNota_arquivada linha, const std::string &chave, const std::optional<TDocumento> &documento,
                       const std::optional<TOrigem> &origem);
 
     // Issued invoices that a crash, a full disk or a lost server kept from the archive. The operator is told of each,
@@ -47,7 +47,7 @@ public:
 private:
     QString arquivo_pendente(const std::string &chave) const;
     std::optional<TEmitida> concluir_pendente(const std::string &chave);
-    TNotaFiscal *ler_pendente(const std::string &chave);
+    std::optional<TDocumento> ler_pendente(const std::string &chave);
 
     Tdm &FDm;
     Tdmnfse &FDmnfse;

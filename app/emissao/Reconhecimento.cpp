@@ -60,22 +60,26 @@ bool chave_da_dps(const std::string &chave, const QString &chdps)
 
 qint64 numero_da_chave(const std::string &chave) { return q(chave).mid(23, 13).toLongLong(); }
 
-bool documento_da_nota(const TNotaFiscal &nota, const std::string &chave, const QString &chdps)
+TDocumento documento_de(const TNotaFiscal &nota) { return {nota.NFSe, nota.XmlNfse()}; }
+
+QDate dia_de(const TDataHora &momento) { return {momento.Ano(), momento.Mes(), momento.Dia()}; }
+
+bool documento_da_nota(const TDocumento &documento, const std::string &chave, const QString &chdps)
 {
     // By its text: what a document does not tell, the invoice still has from the DPS that was sent.
-    const std::string xml = nota.XmlNfse();
-    const auto tem = [&](const std::string &trecho) { return xml.find(trecho) != std::string::npos; };
-    return nota.NFSe.infNFSe.ID == chave && tem(chave) && tem("nNFSe>") && tem(identificador_dps(chdps).toStdString());
+    const auto tem = [&](const std::string &trecho) { return documento.xml.find(trecho) != std::string::npos; };
+    return documento.nfse.infNFSe.ID == chave && tem(chave) && tem("nNFSe>") &&
+           tem(identificador_dps(chdps).toStdString());
 }
 
-TNotaFiscal *obter_documento(TNFSeX &nfse, const std::string &chave, const QString &chdps)
+std::optional<TDocumento> obter_documento(TNFSeX &nfse, const std::string &chave, const QString &chdps)
 {
     nfse.NotasFiscais.Clear();
     nfse.ConsultarNFSePorChave(chave);
     if (!com_sucesso(nfse.WebService.ConsultaNFSe) || nfse.NotasFiscais.Count() == 0)
-        return nullptr;
-    TNotaFiscal &nota = nfse.NotasFiscais.Items(0);
-    return documento_da_nota(nota, chave, chdps) ? &nota : nullptr;
+        return {};
+    TDocumento documento = documento_de(nfse.NotasFiscais.Items(0));
+    return documento_da_nota(documento, chave, chdps) ? std::optional(std::move(documento)) : std::nullopt;
 }
 
 std::vector<TEnvio> envios_da_nota(Tdm &dm, const TNota_arquivada &linha)

@@ -301,14 +301,10 @@ TEnvio TTransmissao::arquivar_antes_de_enviar(TTentativa &tentativa, const QDate
     linha.documento_numero = r.documento_numero;
     linha.numero_lote = r.numero_lote;
     linha.data_emissao = QDate::currentDate();
-    linha.tomador_codigo = r.tomador_codigo;
-    linha.intermediario_codigo = r.intermediario_codigo;
+    linha.partes_e_valores() = r;
     linha.valorservicos = nota.NFSe.Servico.Valores.ValorServicos;
     linha.ValorLiquidoNfse = nota.NFSe.Servico.Valores.ValorLiquidoNfse;
     linha.BaseCalculo = nota.NFSe.Servico.Valores.BaseCalculo;
-    linha.Aliquota = r.Aliquota;
-    linha.ValorISS = r.ValorISS;
-    linha.ValorIssRetido = r.ValorIssRetido;
     linha.chdps = q(nota.NFSe.InfID.ID);
     const std::vector<TNota_linha> linhas = linhas_para_arquivo(listar_nfse1(banco, r.numero));
     linha.nome = r.nome;
@@ -332,25 +328,26 @@ std::optional<TEmitida> TTransmissao::concluir_resposta(const TTentativa &tentat
     const TNFSeEmiteResponse &emite = nfse.WebService.Emite;
     const TNota_arquivada &linha = *tentativa.linha;
     const TNotaFiscal &nota = nfse.NotasFiscais.Items(0);
+    std::optional<TDocumento> documento = documento_de(nota);
     const std::string chave = emite.ChaveNotaNacional.empty() ? nota.NFSe.infNFSe.ID : emite.ChaveNotaNacional;
     const bool de_outra_dps =
         nfse.NotasFiscais.Count() > 1 || (emite.idNota.starts_with("DPS") && q(emite.idNota) != linha.chdps);
-    const bool com_documento = documento_da_nota(nota, chave, linha.chdps);
-    if (!com_sucesso(emite) || !chave_da_dps(chave, linha.chdps) || de_outra_dps ||
-        (nota.TemXmlNfse() && !com_documento))
+    if (!documento_da_nota(*documento, chave, linha.chdps))
+        documento.reset();
+    if (!com_sucesso(emite) || !chave_da_dps(chave, linha.chdps) || de_outra_dps || (nota.TemXmlNfse() && !documento))
         return {};
 
     avancar("Arquivando a NFS-e...");
     TOrigem origem{envio, TSemelhanca::Total};
-    if (com_documento) {
+    if (documento) {
         std::vector<TEnvio> envios = tentativa.anteriores;
         envios.insert(envios.begin(), envio);
         if (envios.size() > 1)
-            if (const TOrigem achada = reconhecer(FDm, nfse, envios, nota.NFSe);
+            if (const TOrigem achada = reconhecer(FDm, nfse, envios, documento->nfse);
                 achada.semelhanca == TSemelhanca::Total)
                 origem = achada;
     }
-    return TPendencias(FDm, FDmnfse, FOperador).concluir(linha, chave, com_documento ? &nota : nullptr, origem);
+    return TPendencias(FDm, FDmnfse, FOperador).concluir(linha, chave, documento, origem);
 }
 
 // After a sending without a clear answer. The operator is told when no invoice of it is found.
@@ -365,21 +362,21 @@ std::optional<TEmitida> TTransmissao::perguntar_pelo_envio(TTentativa &tentativa
 
     avancar("Conferindo se a nota foi emitida...");
     TConferencia conferencia(FDm, FDmnfse, FOperador);
-    TResposta resposta = TResposta::EmDuvida;
+    TConferencia::TConsulta consulta;
     try {
-        resposta = conferencia.consultar_emissao(linha);
-        if (resposta == TResposta::EmDuvida) {
+        consulta = conferencia.consultar_emissao(linha);
+        if (consulta.resposta == TResposta::EmDuvida) {
             // The service may still be at work on it.
             nfse.Aguardar(nfse.Configuracoes.WebServices.AguardarConsultaRet);
-            resposta = conferencia.consultar_emissao(linha);
+            consulta = conferencia.consultar_emissao(linha);
         }
     } catch (const std::exception &e) {
         causas << detalhes(e.what());
     }
-    if (resposta == TResposta::Emitida)
-        return conferencia.concluir_consultada(linha);
-    if (resposta == TResposta::DeOutra)
-        conferencia.avisar_numero_de_outra(linha);
+    if (consulta.resposta == TResposta::Emitida)
+        return conferencia.concluir_consultada(linha, consulta);
+    if (consulta.resposta == TResposta::DeOutra)
+        conferencia.avisar_numero_de_outra(linha, consulta);
     else
         avisar_duvida(FOperador, tentativa.duvidas, causas);
     return {};

@@ -315,10 +315,11 @@ TEST_F(Transmissao, DiscoCheio)
 
     // The good document is not emptied by a query, which promises nothing.
     const TNota_arquivada nota = Arquivo().at(0);
-    ASSERT_EQ(conferencia.consultar_emissao(nota), TConferencia::TResposta::Emitida);
+    const TConferencia::TConsulta consulta = conferencia.consultar_emissao(nota);
+    ASSERT_EQ(consulta.resposta, TConferencia::TResposta::Emitida);
     cheio.emplace(1000);
     try {
-        conferencia.concluir_consultada(nota);
+        conferencia.concluir_consultada(nota, consulta);
         ADD_FAILURE();
     } catch (const ENaoArquivada &e) {
         EXPECT_FALSE(e.TentaraDeNovo);
@@ -665,9 +666,9 @@ TEST_F(Transmissao, CadaNotaFicaNoAmbienteDela)
 
     // The service is asked where the invoice was sent to, whatever the settings say now.
     trabalhar_em(1);
-    EXPECT_EQ(conferencia.consultar_emissao(Arquivo()[0]), TConferencia::TResposta::NaoEmitida);
+    EXPECT_EQ(conferencia.consultar_emissao(Arquivo()[0]).resposta, TConferencia::TResposta::NaoEmitida);
     trabalhar_em(0);
-    EXPECT_EQ(conferencia.consultar_emissao(Arquivo()[1]), TConferencia::TResposta::Emitida);
+    EXPECT_EQ(conferencia.consultar_emissao(Arquivo()[1]).resposta, TConferencia::TResposta::Emitida);
     ASSERT_TRUE(TApresentacao(dm, dmnfse, Operador).carregar_nota(Arquivo()[1]));
     EXPECT_EQ(Impressor.Producao, snSim);
 
@@ -764,7 +765,7 @@ TEST_F(Transmissao, ConsultaComStatusDeErro)
 {
     const int rascunho = SemResposta();
     Servico.Soltar();
-    ASSERT_EQ(conferencia.consultar_emissao(Arquivo().at(0)), TConferencia::TResposta::Emitida);
+    ASSERT_EQ(conferencia.consultar_emissao(Arquivo().at(0)).resposta, TConferencia::TResposta::Emitida);
     const TWebServiceRespostas &respostas = dmnfse.nfse.WebService;
     for (const auto &[operacao, corpo] :
          {std::pair<std::string, std::string>{"dps", respostas.ConsultaNFSeporRps.RespContent},

@@ -91,19 +91,19 @@ void TAcoes_gerenciador::consultar(int numero)
         TConferencia conferencia(FDm, FDmnfse, FOperador);
         const std::vector<TBloqueio> bloqueios = conferencia.reservar(*linha);
         auto aviso = FOperador.aviso("Consultando NFS-e...", "Aguarde !!!");
-        const TResposta resposta = conferencia.consultar_emissao(*linha);
+        const TConferencia::TConsulta consulta = conferencia.consultar_emissao(*linha);
         aviso.reset();
-        if (resposta == TResposta::EmDuvida)
+        if (consulta.resposta == TResposta::EmDuvida)
             return avisar_duvida(FOperador, {*linha}, {});
-        if (resposta == TResposta::NaoEmitida)
+        if (consulta.resposta == TResposta::NaoEmitida)
             return avisar(FalhaDaConsulta, "O serviço não tem esta DPS: a nota não foi emitida.");
-        if (resposta == TResposta::DeOutra)
+        if (consulta.resposta == TResposta::DeOutra)
             return avisar(FalhaDaConsulta, QString("O número %1 da série %2 foi usado por outro programa: a NFS-e dele "
                                                    "não é esta nota.")
                                                .arg(linha->documento_numero, linha->serie));
         if (!FOperador.alerta("Salvar os dados da consulta na NFSe emitida ? !", 1))
             return;
-        const TEmitida emitida = conferencia.concluir_consultada(*linha);
+        const TEmitida emitida = conferencia.concluir_consultada(*linha, consulta);
         *linha = emitida.linha;
         if (emitida.alterada)
             avisar_ja_emitida(FOperador, emitida);
