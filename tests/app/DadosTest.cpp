@@ -440,20 +440,24 @@ TEST(Postgres, QuedaDaConexaoAvisaEOProximoUsoReconecta)
     EXPECT_EQ(banco.Valor("select count(*) from t").toInt(), 0);
 }
 
-// What a process leaves that is killed between making the file and writing into it.
-TEST(Bloqueio, ArquivoVazioNaoPrendeORascunho)
+// What a crash has left, also on the computer that the data folder was copied from.
+TEST(Bloqueio, ArquivoQueSobrouNaoPrendeORascunho)
 {
     const TPastaTemporaria pasta;
     Tdm dm(QString::fromStdString(pasta.Caminho()));
     dm.AbrirBanco();
     const std::string nome = "bloqueios/" + std::to_string(int(TObjeto_bloqueio::Rascunho)) + "-7.lock";
-    const std::string arquivo = pasta.Gravar(nome, "");
-    const TBloqueio bloqueio(dm.banco(), TObjeto_bloqueio::Rascunho, 7);
-    EXPECT_TRUE(bloqueio.Obtido());
-    ASSERT_NE(LerTudo(arquivo), "");
+    for (const char *sobra : {"", "1\nnfse\nOUTRO-COMPUTADOR\n"}) {
+        const std::string arquivo = pasta.Gravar(nome, sobra);
+        EXPECT_FALSE(TBloqueio::EmUso(dm.banco(), TObjeto_bloqueio::Rascunho, 7));
+        const TBloqueio bloqueio(dm.banco(), TObjeto_bloqueio::Rascunho, 7);
+        EXPECT_TRUE(bloqueio.Obtido());
 
-    pasta.Gravar(nome, ""); // empty, but its process lives
-    EXPECT_FALSE(TBloqueio(dm.banco(), TObjeto_bloqueio::Rascunho, 7).Obtido());
+        pasta.Gravar(nome, sobra); // its process lives
+        EXPECT_TRUE(TBloqueio::EmUso(dm.banco(), TObjeto_bloqueio::Rascunho, 7));
+        EXPECT_FALSE(TBloqueio(dm.banco(), TObjeto_bloqueio::Rascunho, 7).Obtido());
+    }
+    EXPECT_FALSE(QFile::exists(dm.caminho(QString::fromStdString(nome))));
 }
 
 TEST(Segredos, SoODonoLeAsSenhas)
