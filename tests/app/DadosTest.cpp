@@ -159,6 +159,24 @@ TEST_P(Dados, ContadoresComecamAcimaDoQueJaFoiUsado)
     EXPECT_EQ(proximo_dps(dm->banco()), 57);
     EXPECT_EQ(proximo_dps(dm->banco()), 59);
 
+    // Set back below issued invoices: test and production count apart.
+    nota.serie = "1";
+    nota.enviada = true;
+    for (const auto &[ambiente, numero] : {std::pair{0, "57"}, {0, "59"}, {0, "60"}, {1, "62"}}) {
+        nota.numero = 0;
+        nota.ambiente = ambiente;
+        nota.documento_numero = numero;
+        gravar_anfse(dm->banco(), nota);
+    }
+    definir_proximo_dps(dm->banco(), 57);
+    EXPECT_EQ(proximo_dps(dm->banco()), 61);
+    EXPECT_EQ(proximo_dps(dm->banco()), 62);
+    dm->banco().Executar("update confignf set operacao=1");
+    definir_proximo_dps(dm->banco(), 57);
+    EXPECT_EQ(proximo_dps(dm->banco()), 57);
+    definir_proximo_dps(dm->banco(), 62);
+    EXPECT_EQ(proximo_dps(dm->banco()), 63);
+
     dm->banco().Executar("insert into cliente (codigo,nome) values (500,'De outro programa')");
     TCliente novo = Cliente("NOVO");
     EXPECT_EQ(inserir_cliente(dm->banco(), novo), 501);
