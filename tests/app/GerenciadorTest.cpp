@@ -251,6 +251,8 @@ TEST_F(Gerenciador, CancelamentoConfirmadoComOutraFalha)
     const TNota_arquivada uma = Emitir(), outra = Emitir();
     // The service has cancelled it: the archive that cannot be written changes nothing of that.
     dm.banco().Executar("create trigger cheio before update on anfse begin select raise(fail, 'cheio'); end");
+    const QString arquivo = QString("canc-%1.xml").arg(uma.nNf); // as the test invoice with that number has it
+    dm.banco().Executar("update anfse set Arquivo_XML_Cancelamento=? where numero=?", {arquivo, outra.numero});
     EXPECT_TRUE(cancelar_nota(dm, dmnfse, Operador, uma.numero, motivo));
     EXPECT_THAT(Ultima(), HasSubstr("NFS-e cancelada com sucesso!"));
     EXPECT_THAT(Ultima(), HasSubstr("consulte a nota (F7)"));
@@ -259,6 +261,7 @@ TEST_F(Gerenciador, CancelamentoConfirmadoComOutraFalha)
     EXPECT_TRUE(Ler(uma).cancelada) << Ultima();
 
     // The answer to another request.
+    EXPECT_NE(Ler(uma).Arquivo_XML_Cancelamento, arquivo);
     const std::string alheia = dmnfse.nfse.WebService.EnviarEvento.RespContent;
     Servico.Controlar(R"({"ordens":[{"acao":"responder","operacao":"evento","quando":"antes","status":201,
                           "tipo":"application/json","corpo":)" +
@@ -307,10 +310,13 @@ TEST_F(Gerenciador, ConsultaAchaOQueSePerdeu)
     EXPECT_EQ(nota.chnfs.size(), 50);
     EXPECT_FALSE(ler_nfse(dm.banco(), rascunho)) << "else it could be issued again";
 
-    // Cancelled by the tax office.
-    Servico.Controlar(R"({"fisco":{"chave":")" + nota.chnfs.toStdString() + R"(","tipo":"305101"}})");
-    acoes.consultar(nota.numero);
-    EXPECT_TRUE(Ler(nota).cancelada) << Ultima();
+    // Cancelled by the tax office, after an analysis, or replaced at the portal.
+    for (const char *tipo : {"305101", "105104", "105102"}) {
+        const TNota_arquivada outra = Emitir();
+        Servico.Controlar(R"({"fisco":{"chave":")" + outra.chnfs.toStdString() + R"(","tipo":")" + tipo + R"("}})");
+        acoes.consultar(outra.numero);
+        EXPECT_TRUE(Ler(outra).cancelada) << tipo << Ultima();
+    }
 }
 
 TEST_F(Gerenciador, NotaEmDuvida)

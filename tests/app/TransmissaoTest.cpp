@@ -147,7 +147,7 @@ TEST_F(Transmissao, RespostaPerdida)
         SCOPED_TRACE(descricao);
         ++notas;
         // The service issues, then the connection drops; it cannot be asked at once either.
-        Servico.Controlar(R"({"ordens": [{"acao": "derrubar", "operacao": "emissao"},
+        Servico.Controlar(R"({"ordens": [{"acao": "derrubar", "operacao": "emissao", "resetar": true},
                                          {"acao": "derrubar", "operacao": "dps", "vezes": 2}]})");
         const int rascunho = NovoRascunho(dm, 300);
         EXPECT_EQ(transmissao.transmitir(rascunho), 0);
@@ -383,7 +383,13 @@ TEST_F(Transmissao, QuandoADuvidaAcaba)
 
     passar(2);
     Servico.Controlar(R"({"ordens": [{"acao": "responder", "operacao": "dps", "status": 404}]})");
+    Servico.Reter();
+    EXPECT_EQ(F6(rascunho), 0);
     Reabrir();
+    Reabrir();
+    EXPECT_EQ(Duvidas(), 1u) << "nor the end of one of two sendings";
+
+    passar(24 * 60);
     EXPECT_EQ(Duvidas(), 1u) << "nor an answer without words";
     Reabrir();
     EXPECT_EQ(Duvidas(), 0u) << "the day counts from the last sending without an answer";
@@ -586,7 +592,8 @@ TEST_F(Transmissao, NotasQueOServicoAceita)
                        r.aliquotapis = 0.65;
                        r.aliquotacofins = 3;
                    }},
-             TCaso{"intermediary", 1, [](auto &r, auto &) { r.intermediario_codigo = ClienteTeste; }},
+             TCaso{"intermediary", 1,
+                   [](auto &r, auto &) { r.intermediario_codigo = std::exchange(r.tomador_codigo, 0); }},
          }) {
         SCOPED_TRACE(c.nome);
         Configurar(&TConfig_nf::crt, c.crt);
@@ -630,6 +637,7 @@ TEST_F(Transmissao, DescricaoSaiInteiraOuNaoSai)
 {
     const int numero = NovoRascunho(dm);
     AlterarRascunho(dm, numero, [](auto &, auto &l) { l.descricao = "É;&" + QString("B").repeated(1997); });
+    linhas[0].qtde = 2;
     EXPECT_EQ(F6(numero), 0);
     EXPECT_THAT(Mensagens(), HasSubstr("A descrição passa em 1 dos 2000 caracteres"));
     AlterarRascunho(dm, numero, [](auto &, auto &l) { l.descricao.chop(1); });
