@@ -248,8 +248,7 @@ bool TConferencia::excluir_rascunho(int numero)
                   "Excluí-la daqui não a cancela, e fazer outra pode dar duas notas. Excluir assim mesmo ?");
     if (!excluir)
         return false;
-    if (!bloqueio.Obtido())
-        throw EBancoDados(LigacaoCaiu);
+    exigir_bloqueio(bloqueio);
     excluir_nfse(banco, numero);
     return true;
 }

@@ -59,6 +59,7 @@ bool sem_conexao(const TNFSeEmiteResponse &emite)
 bool tem_erro(const TNFSeEmiteResponse &emite, const char *codigo)
 {
     return std::any_of(emite.Erros.begin(), emite.Erros.end(), [&](const auto &erro) { return erro.Codigo == codigo; });
+    TBloqueio bloqueio;
 }
 
 // The engine's own checks have stopped it, in the first form of the DPS or after the service asked for the other.
@@ -89,8 +90,8 @@ int TTransmissao::transmitir(int numero)
     TTentativa tentativa;
     try {
         TBanco &banco = FDm.banco();
-        TBloqueio bloqueio;
-        const std::optional<TRascunho> lido = reservar_rascunho(banco, FOperador, numero, bloqueio);
+        const std::optional<TRascunho> lido = reservar_rascunho(banco, FOperador, numero, tentativa.bloqueio);
+        tentativa.bloqueio.Soltar(); // others need not wait until the operator has read it
         if (!lido)
             return 0;
         tentativa.rascunho = *lido;
@@ -110,6 +111,9 @@ int TTransmissao::transmitir(int numero)
 std::optional<TEmitida> TTransmissao::conferir_e_enviar(TTentativa &tentativa)
 {
     TBanco &banco = FDm.banco();
+    // A connection that was lost while the service was asked took the lock along: another workstation may be sending
+    // the draft by now.
+    exigir_bloqueio(tentativa.bloqueio);
     TRascunho &r = tentativa.rascunho;
     avancar("Conferindo envio anterior...");
     TConferencia conferencia(FDm, FDmnfse, FOperador);
@@ -201,13 +205,14 @@ std::optional<TEmitida> TTransmissao::enviar(TTentativa &tentativa)
         } catch (const EBancoDados &e) {
             nfse.FazerLog(e.what()); // the service is asked once too often; the operator needs the first cause
         }
+        exigir_bloqueio(tentativa.bloqueio);
     };
 
     avancar("Transmitindo NFS-e...");
     try {
         nfse.Emitir(tentativa.rascunho.numero_lote.toStdString(), meUnitario, false);
     } catch (const std::exception &) {
-        esquecer_envio(); // only a preparation raises
+        esquecer_envio(); // nothing has left: of the sending only a preparation raises
         throw;
     }
 

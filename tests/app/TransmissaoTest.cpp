@@ -17,12 +17,14 @@
 #include <QApplication>
 #include <QDir>
 #include <QFile>
+#include <filesystem>
 #include <future>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <thread>
 
 using ::testing::AllOf;
+using ::testing::ElementsAre;
 using ::testing::HasSubstr;
 using ::testing::Not;
 using ::testing::StartsWith;
@@ -909,3 +911,94 @@ int main(int argc, char **argv)
     ::testing::InitGoogleTest(&argc, argv);
     return RUN_ALL_TESTS();
 }
+// A data folder as another version and a crash have left it, copied from another computer: tests/data/pasta. Of its
+// invoices the first is issued, the second and the fourth are in doubt, so is the third, whose draft was removed, the
+// fifth is a pending document, and the sixth was never sent.
+TEST_F(Transmissao, PastaDeOutraVersaoEDeOutroComputador)
+{
+    const TPastaTemporaria pasta;
+    std::filesystem::copy(PASTA_TESTES "/data/pasta", pasta.Caminho(), std::filesystem::copy_options::recursive);
+    for (const std::string nome : {"/dados", "/estacao"}) {
+        TBanco banco({.Arquivo = QString::fromStdString(pasta.Caminho() + nome + ".db")});
+        for (const QString &sql : QString::fromStdString(LerTudo(pasta.Caminho() + nome + ".sql")).split(";\n"))
+            if (!sql.isEmpty())
+                banco.Executar(sql);
+    }
+    Tdm antiga(QString::fromStdString(pasta.Caminho()));
+    PrepararEmpresa(antiga, Servico);
+    TBanco &banco = antiga.banco();
+    const auto rascunhos = [&] {
+        std::vector<double> valores;
+        for (const TRascunho &r : listar_nfse(banco))
+            valores.push_back(listar_nfse1(banco, r.numero).at(0).valor_servico);
+        return valores;
+    };
+    EXPECT_THAT(rascunhos(), ElementsAre(250, 600, 400, 500));
+    EXPECT_EQ(listar_duvidas(banco).size(), 4u);
+    EXPECT_EQ(listar_envios(banco, 2).at(0).linhas.at(0).valor_servico, 200);
+
+    TPendencias(antiga, dmnfse, Operador).concluir_pendencias();
+    EXPECT_THAT(rascunhos(), ElementsAre(250, 600, 500));
+    const TNota_arquivada pendente = *ler_anfse(banco, 5);
+    EXPECT_EQ(pendente.nNf, 2);
+    EXPECT_THAT(ler_texto_servidor(antiga, pasta_nfse(antiga), pendente.arquivo_xml_enviado), HasSubstr(">400.00<"));
+
+    banco.Executar("update envio set momento=?", {QDateTime::currentSecsSinceEpoch()});
+    TTransmissao envio(antiga, dmnfse, Operador);
+    for (const TRascunho &r : listar_nfse(banco)) {
+        Operador.Mensagens.clear();
+        EXPECT_GT(envio.transmitir(r.numero), 0) << Mensagens();
+    }
+    EXPECT_EQ(Servico.Notas(), 3);
+    EXPECT_EQ(listar_duvidas(banco).size(), 1u);
+}
+
+// The lock goes with the connection. While F6 still asks about other invoices, a second workstation sends the draft.
+TEST_F(Transmissao, BloqueioPerdidoNoMeioDoEnvio)
+{
+    TPostgres postgres;
+    const TPastaTemporaria pasta;
+    Tdm outra(QString::fromStdString(pasta.Caminho()));
+    for (Tdm *estacao : {&dm, &outra}) {
+        UsarPostgres(*estacao, postgres, dm.pasta());
+        PrepararEmpresa(*estacao, Servico);
+    }
+    const auto derrubar = [&] {
+        outra.banco().Executar("select pg_terminate_backend(pid) from pg_stat_activity where pid<>pg_backend_pid() and "
+                               "datname=current_database()");
+    };
+    SemResposta(100);
+    SemResposta(200);
+    const int rascunho = NovoRascunho(dm), envios = Envios();
+    Servico.Controlar(R"({"ordens": [{"acao": "demorar", "operacao": "dps", "segundos": 0.5},
+                                     {"acao": "demorar", "operacao": "emissao", "segundos": 2}]})");
+    std::future<TSaidaPrograma> envio;
+    dmnfse.nfse.SSL.AoEsperar = [&] {
+        if (envio.valid())
+            return;
+        derrubar();
+        envio = std::async(std::launch::async, [&] { return TransmitirEmOutroProcesso(outra, rascunho); });
+        while (Envios() == envios)
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    };
+    EXPECT_EQ(F6(rascunho), 0);
+    EXPECT_THAT(Mensagens(), HasSubstr("A ligação com o banco de dados caiu."));
+    ASSERT_TRUE(envio.valid());
+    EXPECT_EQ(envio.get().Codigo, 0);
+    EXPECT_EQ(Servico.Notas(), 1);
+    EXPECT_FALSE(ler_nfse(dm.banco(), rascunho));
+
+    // Lost after the DPS was archived: the sending is forgotten.
+    transmissao.AoAvancar = [&](const QString &etapa) {
+        if (!etapa.startsWith("Transmitindo"))
+            return;
+        derrubar();
+        EXPECT_ANY_THROW(dm.banco().Valor("select 1"));
+    };
+    EXPECT_EQ(F6(NovoRascunho(dm)), 0);
+    EXPECT_THAT(Mensagens(), HasSubstr("A ligação com o banco de dados caiu."));
+    EXPECT_EQ(Servico.Notas(), 1);
+    EXPECT_EQ(Duvidas(), 2u);
+    dm.dbdados.reset();
+}
+
