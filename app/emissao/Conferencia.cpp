@@ -7,17 +7,11 @@
 #include "app/geral/Textos.h"
 
 #include <QDateTime>
-#include <QElapsedTimer>
 #include <algorithm>
 
 namespace {
 
 constexpr qint64 PrazoDaDuvida = 24 * 60 * 60; // seconds
-
-[[noreturn]] void sem_resposta(const QString &texto, const TNFSeWebserviceResponse &resposta)
-{
-    throw std::runtime_error((QStringList(texto) + erros_da_resposta(resposta)).join('\n').toStdString());
-}
 
 } // namespace
 
@@ -48,6 +42,8 @@ void TConferencia::preparar_consulta(const TNota_arquivada &linha)
 {
     if (!FFalhaDoCertificado.empty())
         throw std::runtime_error(FFalhaDoCertificado);
+    if (FServicoParado)
+        throw std::runtime_error("O serviço não está respondendo.");
     FDmnfse.configurar_componente_nfse(FDm, linha.ambiente);
     try {
         FDmnfse.nfse.SSL.Certificado();
@@ -55,6 +51,12 @@ void TConferencia::preparar_consulta(const TNota_arquivada &linha)
         FFalhaDoCertificado = e.what();
         throw;
     }
+}
+
+void TConferencia::sem_resposta(const QString &texto, const TNFSeWebserviceResponse &resposta)
+{
+    FServicoParado = resposta.InternalErrorCode == ErroTimeOut;
+    throw std::runtime_error((QStringList(texto) + erros_da_resposta(resposta)).join('\n').toStdString());
 }
 
 // Empty when the service has no invoice of that DPS so far.
@@ -190,11 +192,8 @@ void TConferencia::conferir_duvidas()
     TNFSeX &nfse = FDmnfse.nfse;
     QStringList nao_emitidas;
     for (TNota_arquivada &linha : duvidas) {
-        QElapsedTimer espera;
-        espera.start();
         try {
             preparar_consulta(linha);
-            espera.restart(); // without the time for typing the password
             const std::vector<TBloqueio> bloqueios = reservar(linha);
             if (!linha.em_duvida)
                 continue;
@@ -209,8 +208,7 @@ void TConferencia::conferir_duvidas()
             avisar_nao_arquivada(FOperador, e);
         } catch (const std::exception &e) {
             nfse.FazerLog("em dúvida " + linha.chdps.toStdString() + ": " + e.what());
-            // Each further question would fail for the certificate too, or keep the operator waiting as long.
-            if (!FFalhaDoCertificado.empty() || espera.hasExpired(nfse.Configuracoes.WebServices.TimeOut - 1))
+            if (!FFalhaDoCertificado.empty() || FServicoParado)
                 break;
         }
     }

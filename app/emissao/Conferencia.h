@@ -31,6 +31,9 @@ public:
     // Why the certificate could not be opened, if so. Its password is not asked for again.
     const std::string &falha_do_certificado() const { return FFalhaDoCertificado; }
 
+    // Whether the service has let a question run out of time. It gets no further one.
+    bool servico_parado() const { return FServicoParado; }
+
     // Removes a draft when the operator agrees and it is not issued.
     bool excluir_rascunho(int rascunho);
 
@@ -56,12 +59,14 @@ public:
 private:
     void preparar_consulta(const TNota_arquivada &linha);
     std::string consultar_chave(const TNota_arquivada &linha);
+    [[noreturn]] void sem_resposta(const QString &texto, const TNFSeWebserviceResponse &resposta);
     bool operador_reconhece(const TNFSe &emitida);
 
     Tdm &FDm;
     Tdmnfse &FDmnfse;
     TOperador &FOperador;
     std::string FFalhaDoCertificado;
+    bool FServicoParado = false;
     std::set<int> FConferidas;
     std::vector<TEmitida> FAchadas;
 };

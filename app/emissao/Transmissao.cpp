@@ -102,6 +102,7 @@ int TTransmissao::transmitir(int numero)
             return 0;
         depois_de_emitida(*emitida);
         return emitida->linha.numero;
+    conferencia.AoPerguntar = [&] { avancar("Conferindo envio anterior..."); };
     } catch (const std::exception &e) {
         mostrar_falha(tentativa, e);
         return 0;
@@ -115,7 +116,6 @@ std::optional<TEmitida> TTransmissao::conferir_e_enviar(TTentativa &tentativa)
     // the draft by now.
     exigir_bloqueio(tentativa.bloqueio);
     TRascunho &r = tentativa.rascunho;
-    avancar("Conferindo envio anterior...");
     TConferencia conferencia(FDm, FDmnfse, FOperador);
     const TConferencia::TSituacao situacao = conferencia.conferir_rascunho(r);
     tentativa.duvidas = situacao.duvidas;
@@ -143,7 +143,7 @@ std::optional<TEmitida> TTransmissao::conferir_e_enviar(TTentativa &tentativa)
     }
     if (!conferencia.falha_do_certificado().empty())
         throw ENaoEnviada(SemCertificado, conferencia.falha_do_certificado());
-    if (!enviar_apesar_das_outras(tentativa, situacao, conferencia.achadas()))
+    if (!enviar_apesar_das_outras(tentativa, situacao, conferencia))
         return {};
     return enviar(tentativa);
 }
@@ -151,7 +151,7 @@ std::optional<TEmitida> TTransmissao::conferir_e_enviar(TTentativa &tentativa)
 // Under one number the service issues once. What went out under another one, or in the other environment, may be this
 // very invoice: so may that of a removed draft for the same taker.
 bool TTransmissao::enviar_apesar_das_outras(const TTentativa &tentativa, const TConferencia::TSituacao &situacao,
-                                            const std::vector<TEmitida> &achadas)
+                                            const TConferencia &conferencia)
 {
     const TRascunho &r = tentativa.rascunho;
     const auto parecida = [&](const TNota_arquivada &nota) {
@@ -160,6 +160,13 @@ bool TTransmissao::enviar_apesar_das_outras(const TTentativa &tentativa, const T
     };
     std::vector<TNota_arquivada> outras = situacao.duvidas;
     for (const TNota_arquivada &nota : listar_duvidas_sem_rascunho(FDm.banco()))
+    } else if (conferencia.servico_parado()) {
+        // This sending and the question after it would keep the operator waiting as long as the first question did.
+        FOperador.bip();
+        if (!FOperador.alerta("O serviço não está respondendo: a pergunta por um envio anterior ficou sem resposta.\n\n"
+                              "Transmitir esta nota assim mesmo ?",
+                              1))
+            return false;
         if (parecida(nota) && nota.ambiente == tentativa.ambiente &&
             std::ranges::find(outras, nota.numero, &TNota_arquivada::numero) == outras.end())
             outras.push_back(nota);
@@ -172,7 +179,7 @@ bool TTransmissao::enviar_apesar_das_outras(const TTentativa &tentativa, const T
                               "Esta sairia " + onde + ", e podem ficar duas notas. Transmitir assim mesmo ?"))
             return false;
     }
-    return std::ranges::all_of(achadas, [&](const TEmitida &achada) {
+    return std::ranges::all_of(conferencia.achadas(), [&](const TEmitida &achada) {
         return achada.rascunho != 0 || !parecida(achada.linha) ||
                FOperador.alerta(QString("A NFSe %1, que já estava emitida, é do mesmo tomador.\n\nEsta é outra nota e "
                                         "deve ser transmitida também ?")

@@ -424,6 +424,29 @@ TEST_F(Transmissao, PerguntaQueFalhaNaoParaAsOutrasNotas)
     ConferirArquivo(3);
 }
 
+// Each question or sending would keep the operator waiting until its time runs out.
+TEST_F(Transmissao, ServicoParadoNaoPrendeOPrograma)
+{
+    QStringList etapas;
+    transmissao.AoAvancar = [&](const QString &etapa) { etapas << etapa; };
+    SemResposta(100);
+    SemResposta(200);
+    EXPECT_EQ(etapas.count("Conferindo envio anterior..."), 1) << "nothing was in doubt before the second one";
+    TConf_nf conf = ler_confnf(dm);
+    conf.TimeOut = 1000;
+    gravar_confnf(dm, conf);
+    Servico.Controlar(R"({"ordens": [{"acao": "demorar", "operacao": "dps", "segundos": 2, "vezes": 0}]})");
+    const int envios = Envios(), rascunho = NovoRascunho(dm);
+    Operador.Resposta = false;
+    etapas.clear();
+    EXPECT_EQ(F6(rascunho), 0);
+    EXPECT_THAT(Mensagens(), AllOf(HasSubstr("não está respondendo"), HasSubstr("Transmitir esta nota assim mesmo ?")));
+    EXPECT_EQ(etapas.count("Conferindo envio anterior..."), 1);
+    EXPECT_EQ(Envios(), envios);
+    Operador.Resposta = true;
+    EXPECT_GT(F6(rascunho), 0) << Mensagens();
+}
+
 TEST_F(Transmissao, DuvidaDeUmAmbienteNoOutro)
 {
     for (const int ambiente : {1, 0}) {
