@@ -9,6 +9,7 @@
 #include "nfse/core/NFSeX.h"
 
 #include <QRegularExpression>
+#include <algorithm>
 
 namespace {
 
@@ -46,6 +47,18 @@ TSemelhanca comparar(Tdm &dm, TNFSeX &nfse, const TEnvio &envio, const TNFSe &em
 } // namespace
 
 bool com_sucesso(const TNFSeWebserviceResponse &resposta) { return resposta.RespStatusCode / 100 == 2; }
+
+bool tem_erro(const TNFSeWebserviceResponse &resposta, const char *codigo)
+{
+    return std::any_of(resposta.Erros.begin(), resposta.Erros.end(),
+                       [&](const auto &erro) { return erro.Codigo == codigo; });
+}
+
+bool barrada(const TNFSeWebserviceResponse &resposta)
+{
+    return resposta.Erros.Count() > 0 &&
+           (resposta.ReqUrl.empty() || tem_erro(resposta, "X800") || tem_erro(resposta, "X801"));
+}
 
 QString identificador_dps(const QString &chdps) { return chdps.startsWith("DPS") ? chdps : "DPS" + chdps; }
 

@@ -14,6 +14,9 @@ class TNotaFiscal;
 // What is believed of an answer, and which sending an invoice came of.
 
 bool com_sucesso(const TNFSeWebserviceResponse &resposta); // by its HTTP status
+bool tem_erro(const TNFSeWebserviceResponse &resposta, const char *codigo);
+// The engine's own checks have stopped the document, in its first form or after the service asked for the other.
+bool barrada(const TNFSeWebserviceResponse &resposta);
 // Whether it is an access key, of the city and the company of that DPS when one is given. Keys become names of files.
 bool chave_da_dps(const std::string &chave, const QString &chdps);
 qint64 numero_da_chave(const std::string &chave);

@@ -56,18 +56,6 @@ bool sem_conexao(const TNFSeEmiteResponse &emite)
     return std::ranges::find(Codigos, emite.InternalErrorCode) != Codigos.end();
 }
 
-bool tem_erro(const TNFSeEmiteResponse &emite, const char *codigo)
-{
-    return std::any_of(emite.Erros.begin(), emite.Erros.end(), [&](const auto &erro) { return erro.Codigo == codigo; });
-    TBloqueio bloqueio;
-}
-
-// The engine's own checks have stopped it, in the first form of the DPS or after the service asked for the other.
-bool barrada(const TNFSeEmiteResponse &emite)
-{
-    return emite.Erros.Count() > 0 && (emite.ReqUrl.empty() || tem_erro(emite, "X800") || tem_erro(emite, "X801"));
-}
-
 } // namespace
 
 struct TTransmissao::TTentativa {

@@ -29,8 +29,10 @@
 #include <gtest/gtest.h>
 #include <zip.h>
 
+using ::testing::AllOf;
 using ::testing::ElementsAre;
 using ::testing::HasSubstr;
+using ::testing::Not;
 using ::testing::UnorderedElementsAre;
 
 namespace {
@@ -268,6 +270,13 @@ TEST_F(Gerenciador, CancelamentoConfirmadoComOutraFalha)
                       TextoJson(alheia) + "}]}");
     EXPECT_FALSE(cancelar_nota(dm, dmnfse, Operador, outra.numero, motivo));
     EXPECT_FALSE(Ler(outra).cancelada);
+}
+
+// The reason is longer than a request takes: nothing has left.
+TEST_F(Gerenciador, CancelamentoBarradoAntesDeSairNaoFicaNoAr)
+{
+    EXPECT_FALSE(cancelar_nota(dm, dmnfse, Operador, Emitir().numero, QString("MOTIVO ").repeated(40)));
+    EXPECT_THAT(Ultima(), AllOf(HasSubstr("X800"), Not(HasSubstr("pode levar alguns minutos"))));
 }
 
 TEST_F(Gerenciador, ConsultaNaoDesfazOCancelamentoDeOutraEstacao)
