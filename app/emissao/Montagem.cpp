@@ -25,6 +25,14 @@ void exigir(const QString &valor, const QString &campo, const QString &onde)
 }
 
 // An address goes out whole or not at all.
+// As a DPS takes it; imported registers have longer ones.
+void limitar(const QString &valor, int maximo, const QString &campo, const QString &onde)
+{
+    if (valor.simplified().size() > maximo)
+        throw EDadosDaNota(
+            QString("%1: %2 passa dos %3 caracteres que uma nota leva. Encurte o texto.").arg(onde, campo).arg(maximo));
+}
+
 void montar_endereco(TEndereco &e, const TCliente &c, const QString &idcidade, const QString &onde)
 {
     if (c.cep.trimmed().isEmpty() && c.endereco.trimmed().isEmpty() && c.bairro.trimmed().isEmpty())
@@ -33,6 +41,12 @@ void montar_endereco(TEndereco &e, const TCliente &c, const QString &idcidade, c
     exigir(c.endereco, "o endereço", onde);
     exigir(c.bairro, "o bairro", onde);
     if (idcidade.isEmpty())
+    if (so_numeros(c.cep).size() != 8)
+        throw EDadosDaNota(QString("%1: o CEP \"%2\" não tem oito algarismos.").arg(onde, c.cep.trimmed()));
+    limitar(c.endereco, 255, "o endereço", onde);
+    limitar(c.numero, 60, "o número do endereço", onde);
+    limitar(c.complemento, 156, "o complemento", onde);
+    limitar(c.bairro, 60, "o bairro", onde);
         throw EDadosDaNota(QString("%1: a cidade \"%2/%3\" não está no cadastro de cidades.")
                                .arg(onde, c.cidade.trimmed(), c.uf.trimmed()));
     e.TipoLogradouro = "RUA";
@@ -56,6 +70,9 @@ void montar_pessoa(TIdentificacao &identificacao, std::string &nome, TEndereco &
     exigir(so_documento(c.cnpj), "o CPF ou CNPJ", onde);
     exigir(c.nome, "o nome", onde);
     identificacao.CpfCnpj = texto(so_documento(c.cnpj));
+    limitar(c.nome, 300, "o nome", onde);
+    limitar(c.im, 15, "a inscrição municipal", onde);
+    limitar(c.email, 80, "o e-mail", onde);
     identificacao.InscricaoMunicipal = uma_linha(c.im);
     identificacao.InscricaoEstadual = texto(c.ie);
     nome = uma_linha(c.nome);

@@ -644,6 +644,27 @@ TEST_F(Transmissao, CidadeForaDoSistemaNacionalPedeAAliquota)
 }
 
 TEST_F(Transmissao, ValoresImpossiveisNaoSaem)
+// Imported registers hold what no window lets in.
+TEST_F(Transmissao, CadastroQueNaoCabeNaNota)
+{
+    for (const auto &[campo, valor, queixa] :
+         {std::tuple<QString, QString, std::string>{"cep", "0100100", "o CEP \"0100100\" não tem oito algarismos"},
+          {"nome", QString("A").repeated(301), "o nome passa dos 300 caracteres"},
+          {"complemento", QString("A").repeated(157), "o complemento passa dos 156 caracteres"},
+          {"email", QString("a").repeated(81), "o e-mail passa dos 80 caracteres"}}) {
+        const QVariant certo = dm.banco().Valor("select " + campo + " from cliente");
+        dm.banco().Executar("update cliente set " + campo + "=?", {valor});
+        const int numero = NovoRascunho(dm);
+        EXPECT_EQ(F6(numero), 0);
+        EXPECT_THAT(Mensagens(), AllOf(HasSubstr("\nTomador 2 - A"), HasSubstr(queixa)));
+        AlterarRascunho(dm, numero,
+                        [](auto &r, auto &) { r.intermediario_codigo = std::exchange(r.tomador_codigo, 0); });
+        EXPECT_EQ(F6(numero), 0);
+        EXPECT_THAT(Mensagens(), AllOf(HasSubstr("\nIntermediário 2 - A"), HasSubstr(queixa)));
+        dm.banco().Executar("update cliente set " + campo + "=?", {certo});
+    }
+}
+
 {
     for (const auto &[valor, desconto, queixa] :
          {std::tuple{0.0, 0.0, "informe o valor"}, {100.0, 101.0, "passam do valor da nota"}}) {
