@@ -53,7 +53,7 @@ TCancelamento::TResultado TCancelamento::cancelar(TNota_arquivada &linha, const 
     TpedRegEvento &pedido = evento.pedRegEvento;
     pedido.tpAmb = nfse.Configuracoes.WebServices.AmbienteCodigo();
     pedido.verAplic = "NFSeX-1.0";
-    pedido.dhEvento = hora_para_o_servico(QDateTime::currentDateTime());
+    pedido.dhEvento = hora_para_o_servico(QDateTime::currentDateTime(), q(nfse.Configuracoes.WebServices.UF));
     pedido.chNFSe = linha.chnfs.toStdString();
     pedido.nPedRegEvento = 1;
     pedido.tpEvento = teCancelamento;

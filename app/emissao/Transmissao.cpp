@@ -59,6 +59,7 @@ bool sem_conexao(const TNFSeEmiteResponse &emite)
 } // namespace
 
 struct TTransmissao::TTentativa {
+    TBloqueio bloqueio;
     TRascunho rascunho;
     int ambiente = 0;
     std::optional<TNota_arquivada> linha;
@@ -79,7 +80,6 @@ int TTransmissao::transmitir(int numero)
     try {
         TBanco &banco = FDm.banco();
         const std::optional<TRascunho> lido = reservar_rascunho(banco, FOperador, numero, tentativa.bloqueio);
-        tentativa.bloqueio.Soltar(); // others need not wait until the operator has read it
         if (!lido)
             return 0;
         tentativa.rascunho = *lido;
@@ -90,8 +90,8 @@ int TTransmissao::transmitir(int numero)
             return 0;
         depois_de_emitida(*emitida);
         return emitida->linha.numero;
-    conferencia.AoPerguntar = [&] { avancar("Conferindo envio anterior..."); };
     } catch (const std::exception &e) {
+        tentativa.bloqueio.Soltar(); // others need not wait until the operator has read it
         mostrar_falha(tentativa, e);
         return 0;
     }
@@ -100,11 +100,9 @@ int TTransmissao::transmitir(int numero)
 std::optional<TEmitida> TTransmissao::conferir_e_enviar(TTentativa &tentativa)
 {
     TBanco &banco = FDm.banco();
-    // A connection that was lost while the service was asked took the lock along: another workstation may be sending
-    // the draft by now.
-    exigir_bloqueio(tentativa.bloqueio);
     TRascunho &r = tentativa.rascunho;
     TConferencia conferencia(FDm, FDmnfse, FOperador);
+    conferencia.AoPerguntar = [&] { avancar("Conferindo envio anterior..."); };
     const TConferencia::TSituacao situacao = conferencia.conferir_rascunho(r);
     tentativa.duvidas = situacao.duvidas;
     conferencia.conferir_duvidas();
@@ -113,6 +111,9 @@ std::optional<TEmitida> TTransmissao::conferir_e_enviar(TTentativa &tentativa)
         return situacao.emitida;
     }
 
+    // A connection that was lost while the service was asked took the lock along: another workstation may be sending
+    // the draft by now.
+    exigir_bloqueio(tentativa.bloqueio);
     if (r.documento_numero.isEmpty())
         numerar(r);
     tentativa.linha = localizar_anfse(banco, tentativa.ambiente, r.serie, r.documento_numero);
@@ -148,13 +149,6 @@ bool TTransmissao::enviar_apesar_das_outras(const TTentativa &tentativa, const T
     };
     std::vector<TNota_arquivada> outras = situacao.duvidas;
     for (const TNota_arquivada &nota : listar_duvidas_sem_rascunho(FDm.banco()))
-    } else if (conferencia.servico_parado()) {
-        // This sending and the question after it would keep the operator waiting as long as the first question did.
-        FOperador.bip();
-        if (!FOperador.alerta("O serviço não está respondendo: a pergunta por um envio anterior ficou sem resposta.\n\n"
-                              "Transmitir esta nota assim mesmo ?",
-                              1))
-            return false;
         if (parecida(nota) && nota.ambiente == tentativa.ambiente &&
             std::ranges::find(outras, nota.numero, &TNota_arquivada::numero) == outras.end())
             outras.push_back(nota);
@@ -165,6 +159,13 @@ bool TTransmissao::enviar_apesar_das_outras(const TTentativa &tentativa, const T
                                                                            : "em produção";
         if (!apesar_da_duvida(FOperador, outras, situacao.falha,
                               "Esta sairia " + onde + ", e podem ficar duas notas. Transmitir assim mesmo ?"))
+            return false;
+    } else if (conferencia.servico_parado()) {
+        // This sending and the question after it would keep the operator waiting as long as the first question did.
+        FOperador.bip();
+        if (!FOperador.alerta("O serviço não está respondendo: a pergunta por um envio anterior ficou sem resposta.\n\n"
+                              "Transmitir esta nota assim mesmo ?",
+                              1))
             return false;
     }
     return std::ranges::all_of(conferencia.achadas(), [&](const TEmitida &achada) {
@@ -200,11 +201,11 @@ std::optional<TEmitida> TTransmissao::enviar(TTentativa &tentativa)
         } catch (const EBancoDados &e) {
             nfse.FazerLog(e.what()); // the service is asked once too often; the operator needs the first cause
         }
-        exigir_bloqueio(tentativa.bloqueio);
     };
 
     avancar("Transmitindo NFS-e...");
     try {
+        exigir_bloqueio(tentativa.bloqueio);
         nfse.Emitir(tentativa.rascunho.numero_lote.toStdString(), meUnitario, false);
     } catch (const std::exception &) {
         esquecer_envio(); // nothing has left: of the sending only a preparation raises
@@ -300,7 +301,7 @@ TEnvio TTransmissao::arquivar_antes_de_enviar(TTentativa &tentativa, const QDate
     linha.serie = r.serie;
     linha.documento_numero = r.documento_numero;
     linha.numero_lote = r.numero_lote;
-    linha.data_emissao = QDate::currentDate();
+    linha.data_emissao = dia_de(DataHoraNaUF(nota.NFSe.DataEmissao, nota.NFSe.Prestador.Endereco.UF));
     linha.partes_e_valores() = r;
     linha.valorservicos = nota.NFSe.Servico.Valores.ValorServicos;
     linha.ValorLiquidoNfse = nota.NFSe.Servico.Valores.ValorLiquidoNfse;

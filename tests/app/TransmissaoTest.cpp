@@ -763,6 +763,29 @@ TEST_F(Transmissao, RespostaDeOutraDPS)
     }
 }
 
+// The month's last evening in the company's state, and the first minute after it.
+TEST_F(Transmissao, ComputadorEmOutroFuso)
+{
+    const QByteArray fuso = qgetenv("TZ");
+    qputenv("TZ", "UTC");
+    tzset();
+    std::vector<std::string> dps;
+    for (const QTime &hora : {QTime(1, 30), QTime(3, 1)}) {
+        std::optional<TRascunho> r = ler_nfse(dm.banco(), NovoRascunho(dm));
+        r->documento_numero = "1";
+        TDados_nota dados = ler_dados_nota(dm.banco(), *r);
+        dados.agora = QDateTime(QDate(2026, 12, 1), hora);
+        dmnfse.configurar_componente_nfse(dm);
+        TNotaFiscal &nota = dmnfse.nfse.NotasFiscais.New();
+        montar_nfse(dados, nota.NFSe);
+        dps.push_back(nota.GerarXML());
+    }
+    qputenv("TZ", fuso);
+    tzset();
+    EXPECT_THAT(dps[0], AllOf(HasSubstr(">2026-11-30T22:28:00-03:00<"), HasSubstr("<dCompet>2026-11-30<")));
+    EXPECT_THAT(dps[1], AllOf(HasSubstr(">2026-12-01T00:00:00-03:00<"), HasSubstr("<dCompet>2026-12-01<")));
+}
+
 // None of these answers comes of an invoice: the service is told to give them.
 TEST_F(Transmissao, OQueContaComoEmissao)
 {
