@@ -119,9 +119,10 @@ std::optional<TEmitida> TPendencias::concluir_pendencias(int rascunho)
         chaves.insert(linha.chnfs.toStdString());
 
     std::optional<TEmitida> do_rascunho;
+    QStringList desconhecidas;
     for (const std::string &chave : chaves) {
         try {
-            const std::optional<TEmitida> emitida = concluir_pendente(chave);
+            const std::optional<TEmitida> emitida = concluir_pendente(chave, desconhecidas);
             if (emitida && rascunho != 0 && emitida->rascunho == rascunho) {
                 do_rascunho = emitida;
             } else if (emitida) {
@@ -135,6 +136,12 @@ std::optional<TEmitida> TPendencias::concluir_pendencias(int rascunho)
             // It stays and is tried again: a server that does not answer now must not keep the operator from working.
             FDmnfse.nfse.FazerLog("pendente " + chave + ": " + e.what());
         }
+    }
+    if (rascunho == 0 && !desconhecidas.isEmpty()) {
+        FOperador.bip();
+        FOperador.alerta_detalhe(
+            "Estas notas foram emitidas, mas o banco de dados não as tem: não as faça de novo.",
+            "Ele pode ter voltado de uma cópia mais antiga. Guarde os documentos delas:", desconhecidas);
     }
     return do_rascunho;
 }
@@ -154,7 +161,7 @@ std::optional<TDocumento> TPendencias::ler_pendente(const std::string &chave)
 }
 
 // The invoice, when the archive did not know that it is issued.
-std::optional<TEmitida> TPendencias::concluir_pendente(const std::string &chave)
+std::optional<TEmitida> TPendencias::concluir_pendente(const std::string &chave, QStringList &desconhecidas)
 {
     TBanco &banco = FDm.banco();
     const auto procurar = [&](const QString &onde, const QVariantList &valores) {
@@ -168,6 +175,13 @@ std::optional<TEmitida> TPendencias::concluir_pendente(const std::string &chave)
         const QString dps = q(documento->nfse.InfID.ID);
         linha = procurar("chdps in (?, ?) and ambiente = ? and enviada is not true order by documento_numero desc",
                          {dps, identificador_dps(dps), documento->nfse.Producao == snSim ? 1 : 0});
+    }
+    if (!linha && documento) {
+        const TNFSe &nota = documento->nfse;
+        desconhecidas << QString("NFSe %1, de %2: R$ %3, %4")
+                             .arg(q(nota.Numero), data_para_texto(dia_de(nota.DataEmissao)),
+                                  formatar_numero(nota.Servico.Valores.ValorServicos, 2), q(nota.Tomador.RazaoSocial))
+                      << arquivo_pendente(chave);
     }
     // Without a row that leads to it, a damaged file is replaced when the service is asked about its sending.
     if (!linha || !chave_da_dps(chave, linha->chdps))

@@ -38,7 +38,8 @@ public:
                       const std::optional<TOrigem> &origem);
 
     // Issued invoices that a crash, a full disk or a lost server kept from the archive. The operator is told of each,
-    // but for that of the given draft: it is returned, or raises ENaoArquivada.
+    // but for that of the given draft: it is returned, or raises ENaoArquivada. Without a draft he is also told of
+    // those that the database does not know.
     std::optional<TEmitida> concluir_pendencias(int rascunho = 0);
 
     // The invoices that concluir_pendencias has told of.
@@ -46,7 +47,7 @@ public:
 
 private:
     QString arquivo_pendente(const std::string &chave) const;
-    std::optional<TEmitida> concluir_pendente(const std::string &chave);
+    std::optional<TEmitida> concluir_pendente(const std::string &chave, QStringList &desconhecidas);
     std::optional<TDocumento> ler_pendente(const std::string &chave);
 
     Tdm &FDm;

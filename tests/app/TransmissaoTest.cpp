@@ -383,15 +383,15 @@ TEST_F(Transmissao, QuandoADuvidaAcaba)
     Reabrir();
     EXPECT_EQ(Duvidas(), 1u) << "neither a refusal nor less than a day ends it";
 
-    passar(2);
-    Servico.Controlar(R"({"ordens": [{"acao": "responder", "operacao": "dps", "status": 404}]})");
     Servico.Reter();
     EXPECT_EQ(F6(rascunho), 0);
-    Reabrir();
+    passar(2);
     Reabrir();
     EXPECT_EQ(Duvidas(), 1u) << "nor the end of one of two sendings";
 
     passar(24 * 60);
+    Servico.Controlar(R"({"ordens": [{"acao": "responder", "operacao": "dps", "status": 404}]})");
+    Reabrir();
     EXPECT_EQ(Duvidas(), 1u) << "nor an answer without words";
     Reabrir();
     EXPECT_EQ(Duvidas(), 0u) << "the day counts from the last sending without an answer";
@@ -637,13 +637,13 @@ TEST_F(Transmissao, CidadeForaDoSistemaNacionalPedeAAliquota)
     std::optional<TRascunho> r = ler_nfse(dm.banco(), numero);
     std::vector<TRascunho_linha> linhas = listar_nfse1(dm.banco(), numero);
     linhas[0].aliquota = 3.5;
+    linhas[0].qtde = 2;
     gravar_nfse(dm.banco(), *r, linhas);
     EXPECT_GT(transmissao.transmitir(numero), 0) << Mensagens();
     EXPECT_THAT(ler_texto_servidor(dm, pasta_dados(dm) + "/xml/nfse", Arquivo().at(0).arquivo_xml_enviado),
                 HasSubstr("<pAliq>3.50</pAliq>"));
 }
 
-TEST_F(Transmissao, ValoresImpossiveisNaoSaem)
 // Imported registers hold what no window lets in.
 TEST_F(Transmissao, CadastroQueNaoCabeNaNota)
 {
@@ -665,6 +665,7 @@ TEST_F(Transmissao, CadastroQueNaoCabeNaNota)
     }
 }
 
+TEST_F(Transmissao, ValoresImpossiveisNaoSaem)
 {
     for (const auto &[valor, desconto, queixa] :
          {std::tuple{0.0, 0.0, "informe o valor"}, {100.0, 101.0, "passam do valor da nota"}}) {
@@ -683,7 +684,6 @@ TEST_F(Transmissao, DescricaoSaiInteiraOuNaoSai)
 {
     const int numero = NovoRascunho(dm);
     AlterarRascunho(dm, numero, [](auto &, auto &l) { l.descricao = "É;&" + QString("B").repeated(1997); });
-    linhas[0].qtde = 2;
     EXPECT_EQ(F6(numero), 0);
     EXPECT_THAT(Mensagens(), HasSubstr("A descrição passa em 1 dos 2000 caracteres"));
     AlterarRascunho(dm, numero, [](auto &, auto &l) { l.descricao.chop(1); });
@@ -855,6 +855,25 @@ TEST_F(Transmissao, ConsultaComStatusDeErro)
     EXPECT_GT(F6(rascunho), 0);
 }
 
+// The workstation keeps an invoice whose archiving had failed, and the database comes back from an older backup.
+TEST_F(Transmissao, NotaPendenteQueOBancoNaoConhece)
+{
+    transmissao.AoAvancar = [&](const QString &etapa) {
+        if (etapa.startsWith("Arquivando a NFS-e"))
+            dm.banco().Executar("alter table anfse rename to anfse_fora");
+    };
+    EXPECT_EQ(F6(NovoRascunho(dm)), 0);
+    dm.banco().Executar("alter table anfse_fora rename to anfse");
+    for (const char *tabela : {"anfse", "envio", "nfse"})
+        dm.banco().Executar(QString("delete from ") + tabela);
+    const QStringList pendentes = listar_arquivos(dm.caminho("pendentes/*.xml"));
+    ASSERT_EQ(pendentes.size(), 1);
+    Reabrir();
+    EXPECT_THAT(Mensagens(), AllOf(HasSubstr("o banco de dados não as tem"), HasSubstr("NFSe 1, de "),
+                                   HasSubstr("R$ 1.500,00, ANA SOUZA"), HasSubstr(pendentes[0].toStdString())));
+    EXPECT_EQ(listar_arquivos(dm.caminho("pendentes/*.xml")), pendentes);
+}
+
 // The backup is older than invoice 1, and its counter gives that number to a new sale.
 TEST_F(Transmissao, CopiaDeSegurancaRestaurada)
 {
@@ -947,37 +966,6 @@ TEST_F(Transmissao, BancoDaVersaoAnterior)
     dm.dbdados.reset();
 }
 
-TEST_F(Transmissao, DuasEstacoesEnviamOMesmoRascunho)
-{
-    TPostgres postgres;
-    TPastaTemporaria pastas[2];
-    std::unique_ptr<Tdm> estacoes[2];
-    for (int i = 0; i < 2; ++i) {
-        estacoes[i] = std::make_unique<Tdm>(QString::fromStdString(pastas[i].Caminho()));
-        UsarPostgres(*estacoes[i], postgres, dm.pasta());
-        PrepararEmpresa(*estacoes[i], Servico);
-    }
-    for (int vez = 1; vez <= 3; ++vez) {
-        const int rascunho = NovoRascunho(*estacoes[0]);
-        std::future<TSaidaPrograma> saidas[2];
-        for (int i = 0; i < 2; ++i)
-            saidas[i] =
-                std::async(std::launch::async, [&, i] { return TransmitirEmOutroProcesso(*estacoes[i], rascunho); });
-        std::string textos;
-        for (auto &saida : saidas)
-            textos += saida.get().Texto;
-        EXPECT_EQ(Servico.Notas(), vez) << textos;
-        EXPECT_FALSE(ler_nfse(estacoes[1]->banco(), rascunho)) << textos;
-        EXPECT_THAT(textos, ::testing::AnyOf(HasSubstr("em uso por"), HasSubstr("não está mais na lista"))) << textos;
-    }
-}
-
-int main(int argc, char **argv)
-{
-    QApplication programa(argc, argv);
-    ::testing::InitGoogleTest(&argc, argv);
-    return RUN_ALL_TESTS();
-}
 // A data folder as another version and a crash have left it, copied from another computer: tests/data/pasta. Of its
 // invoices the first is issued, the second and the fourth are in doubt, so is the third, whose draft was removed, the
 // fifth is a pending document, and the sixth was never sent.
@@ -1069,3 +1057,34 @@ TEST_F(Transmissao, BloqueioPerdidoNoMeioDoEnvio)
     dm.dbdados.reset();
 }
 
+TEST_F(Transmissao, DuasEstacoesEnviamOMesmoRascunho)
+{
+    TPostgres postgres;
+    TPastaTemporaria pastas[2];
+    std::unique_ptr<Tdm> estacoes[2];
+    for (int i = 0; i < 2; ++i) {
+        estacoes[i] = std::make_unique<Tdm>(QString::fromStdString(pastas[i].Caminho()));
+        UsarPostgres(*estacoes[i], postgres, dm.pasta());
+        PrepararEmpresa(*estacoes[i], Servico);
+    }
+    for (int vez = 1; vez <= 3; ++vez) {
+        const int rascunho = NovoRascunho(*estacoes[0]);
+        std::future<TSaidaPrograma> saidas[2];
+        for (int i = 0; i < 2; ++i)
+            saidas[i] =
+                std::async(std::launch::async, [&, i] { return TransmitirEmOutroProcesso(*estacoes[i], rascunho); });
+        std::string textos;
+        for (auto &saida : saidas)
+            textos += saida.get().Texto;
+        EXPECT_EQ(Servico.Notas(), vez) << textos;
+        EXPECT_FALSE(ler_nfse(estacoes[1]->banco(), rascunho)) << textos;
+        EXPECT_THAT(textos, ::testing::AnyOf(HasSubstr("em uso por"), HasSubstr("não está mais na lista"))) << textos;
+    }
+}
+
+int main(int argc, char **argv)
+{
+    QApplication programa(argc, argv);
+    ::testing::InitGoogleTest(&argc, argv);
+    return RUN_ALL_TESTS();
+}
