@@ -320,6 +320,17 @@ TEST_F(Principal, MostraOQueOutraEstacaoMudou)
     esperar_relogio();
     EXPECT_EQ(janela.dbgridprod->model()->rowCount(), 1);
     Tecla(Qt::Key_F6);
+
+    Tdmnfse com_folha(std::make_unique<TNFSeXDANFSeRL>());
+    definir_dmnfse(&com_folha);
+    QString folha;
+    NaProximaJanela([&] {
+        folha = QApplication::activeModalWidget()->windowTitle();
+        Tecla(Qt::Key_Escape);
+    });
+    Tecla(Qt::Key_F7);
+    definir_dmnfse(&dmnfse);
+    EXPECT_THAT(folha.toStdString(), HasSubstr("DPS (não emitida)")) << "it has no number yet";
     EXPECT_EQ(Servico.Notas(), 0);
     Tecla(Qt::Key_Down);
     Tecla(Qt::Key_F6);
