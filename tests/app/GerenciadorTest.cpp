@@ -251,19 +251,19 @@ TEST_F(Gerenciador, CancelamentoConfirmadoComOutraFalha)
 {
     const QString motivo = "NOTA COM VALOR ERRADO";
     const TNota_arquivada uma = Emitir(), outra = Emitir();
-    // The service has cancelled it: the archive that cannot be written changes nothing of that.
-    dm.banco().Executar("create trigger cheio before update on anfse begin select raise(fail, 'cheio'); end");
     const QString arquivo = QString("canc-%1.xml").arg(uma.nNf); // as the test invoice with that number has it
     dm.banco().Executar("update anfse set Arquivo_XML_Cancelamento=? where numero=?", {arquivo, outra.numero});
+    // The service has cancelled it: the archive that cannot be written changes nothing of that.
+    dm.banco().Executar("create trigger cheio before update on anfse begin select raise(fail, 'cheio'); end");
     EXPECT_TRUE(cancelar_nota(dm, dmnfse, Operador, uma.numero, motivo));
     EXPECT_THAT(Ultima(), HasSubstr("NFS-e cancelada com sucesso!"));
     EXPECT_THAT(Ultima(), HasSubstr("consulte a nota (F7)"));
     dm.banco().Executar("drop trigger cheio");
     TAcoes_gerenciador(dm, dmnfse, Operador).consultar(uma.numero);
     EXPECT_TRUE(Ler(uma).cancelada) << Ultima();
+    EXPECT_NE(Ler(uma).Arquivo_XML_Cancelamento, arquivo);
 
     // The answer to another request.
-    EXPECT_NE(Ler(uma).Arquivo_XML_Cancelamento, arquivo);
     const std::string alheia = dmnfse.nfse.WebService.EnviarEvento.RespContent;
     Servico.Controlar(R"({"ordens":[{"acao":"responder","operacao":"evento","quando":"antes","status":201,
                           "tipo":"application/json","corpo":)" +
@@ -467,12 +467,20 @@ TEST_F(Gerenciador, ExportaENomeiaOQueFalta)
 
 TEST_F(Gerenciador, RefazANotaComoRascunho)
 {
-    const TNota_arquivada nota = Emitir(250);
+    TCliente agencia = *ler_cliente(dm.banco(), ClienteTeste);
+    agencia.codigo = 0;
+    agencia.nome = "AGENCIA SOL";
+    agencia.cnpj = "529.982.247-25";
+    const int intermediario = inserir_cliente(dm.banco(), agencia);
+    const int rascunho = NovoRascunho(dm, 250);
+    AlterarRascunho(dm, rascunho, [&](auto &r, auto &) { r.intermediario_codigo = intermediario; });
+    const auto nota = ler_anfse(dm.banco(), TTransmissao(dm, dmnfse, Operador).transmitir(rascunho)).value();
     dm.banco().Executar("delete from cliente");
     TAcoes_gerenciador acoes(dm, dmnfse, Operador);
     const auto copia = ler_nfse(dm.banco(), acoes.refazer(nota.numero));
     ASSERT_TRUE(copia) << Ultima();
     EXPECT_EQ(copia->nome, "ANA SOUZA");
+    EXPECT_EQ(copia->nome_intermediario, "AGENCIA SOL");
     EXPECT_EQ(copia->documento_numero, "");
     EXPECT_DOUBLE_EQ(copia->valorservicos, 250);
     const auto linhas = listar_nfse1(dm.banco(), copia->numero);
