@@ -226,6 +226,33 @@ TEST_P(NotaAtrasada, ValorAlterado)
 
 TEST_P(NotaAtrasada, BancoPerdidoDaUmaSoMensagem)
 {
+// What another workstation is sending just now is no doubt. Only some are named, and the rest are told by where to
+// look.
+TEST_P(NotaAtrasada, FaixaSoMostraOQueEstaEmDuvida)
+{
+    Tdm outra(dm.pasta());
+    outra.AbrirBanco();
+    {
+        const TBloqueio enviando(outra.banco(), TObjeto_bloqueio::Rascunho, Rascunho);
+        Janela->atualizar();
+        EXPECT_FALSE(Faixa());
+    }
+    for (const int ambiente : {0, 0, 0, 0, 1}) {
+        TNota_arquivada nota;
+        nota.ambiente = ambiente;
+        nota.data_emissao = QDate::currentDate();
+        gravar_anfse(dm.banco(), nota);
+        TEnvio envio = envio_da_anfse(dm.banco(), nota, 0);
+        inserir_envio(dm.banco(), envio);
+    }
+    Janela->atualizar();
+    EXPECT_TRUE(Faixa());
+    EXPECT_THAT(Janela->findChild<QLabel *>("duvidas")->text().toStdString(),
+                ::testing::EndsWith("\ne mais 2, com \"?\" em \"NFSe's emitidas\".\ne mais 1 do outro ambiente ou de "
+                                    "antes."));
+    Fotografar(*Janela, "principal-muitas-duvidas");
+}
+
     dm.banco().Executar("alter table nfse rename to nfse_fora");
     Teclar(Qt::Key_F6);
     EXPECT_THAT(Caixas, ElementsAre(StartsWith("O banco de dados falhou")));

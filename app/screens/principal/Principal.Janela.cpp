@@ -340,13 +340,28 @@ void Tfrmprinc::mostrar_empresa()
 void Tfrmprinc::mostrar_duvidas()
 {
     constexpr std::size_t Mostradas = 3;
-    const std::vector<TNota_arquivada> duvidas = listar_duvidas(dm().banco());
+    TBanco &banco = dm().banco();
+    std::vector<TNota_arquivada> duvidas = listar_duvidas(banco);
+    // Some workstation is sending it just now, or has it open.
+    std::erase_if(duvidas, [&](const TNota_arquivada &nota) {
+        return std::ranges::any_of(listar_envios(banco, nota.numero), [&](const TEnvio &envio) {
+            return TBloqueio::EmUso(banco, TObjeto_bloqueio::Rascunho, envio.rascunho);
+        });
+    });
     QStringList linhas{
         "Sem resposta do serviço: ainda não se sabe se estas notas foram emitidas. Não as faça de novo."};
-    for (std::size_t i = 0; i < std::min(duvidas.size(), Mostradas); ++i)
-        linhas << descrever(duvidas[i]);
-    if (duvidas.size() > Mostradas)
-        linhas << QString("e mais %1, com \"?\" em \"NFSe's emitidas\".").arg(duvidas.size() - Mostradas);
+    const int ambiente = ler_confignf(banco).ambiente();
+    std::size_t na_lista = 0, fora_dela = 0; // of the issued invoices, as it opens
+    for (std::size_t i = 0; i < duvidas.size(); ++i) {
+        if (i < Mostradas)
+            linhas << descrever(duvidas[i]);
+        else
+            ++(duvidas[i].ambiente == ambiente && duvidas[i].data_emissao >= inicio_da_lista() ? na_lista : fora_dela);
+    }
+    if (na_lista > 0)
+        linhas << QString("e mais %1, com \"?\" em \"NFSe's emitidas\".").arg(na_lista);
+    if (fora_dela > 0)
+        linhas << QString("e mais %1 do outro ambiente ou de antes.").arg(fora_dela);
     Duvidas->setText(linhas.join('\n'));
     Duvidas->setVisible(!duvidas.empty());
 }
