@@ -220,14 +220,14 @@ void Tfrmprinc::ao_abrir()
 {
     // The window is painted before the databases are opened.
     QTimer::singleShot(0, this, [this] {
-        bool pronta = false;
-        proteger([&] { pronta = iniciar(); });
-        if (!pronta)
+        proteger([this] { iniciar(); });
+        // A server that goes away once the window works is only told of.
+        if (!Iniciada)
             close();
     });
 }
 
-bool Tfrmprinc::iniciar()
+void Tfrmprinc::iniciar()
 {
     const TOcupada ocupada(Ocupada);
     for (;;) {
@@ -244,9 +244,9 @@ bool Tfrmprinc::iniciar()
         const TPath path = dm().ler_path();
         if (path.banco_servidor.isEmpty() && path.arquivos_endereco.isEmpty() && path.dados.isEmpty()) {
             if (!Operador.alerta(motivo + "\n\nTentar de novo ?", 1))
-                return false;
+                return;
         } else if (!corrigir_rede(dm(), motivo, this)) {
-            return false;
+            return;
         }
         dm().dbdados.reset(); // the settings may name another one now
     }
@@ -261,7 +261,6 @@ bool Tfrmprinc::iniciar()
     TPendencias(dm(), dmnfse(), Operador).concluir_pendencias();
     TConferencia(dm(), dmnfse(), Operador).conferir_duvidas();
     atualizar();
-    return true;
 }
 
 void Tfrmprinc::conferir_empresa()
