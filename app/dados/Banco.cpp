@@ -2,27 +2,48 @@
 
 #include <QCoreApplication>
 #include <QDir>
+#include <QFile>
 #include <QFileInfo>
-#include <QLockFile>
 #include <QSqlDatabase>
 #include <QSqlError>
 #include <QSqlQuery>
 #include <QSysInfo>
 #include <atomic>
+#ifdef _WIN32
+#include <io.h>
+#include <windows.h>
+#else
+#include <sys/file.h>
+#include <sys/stat.h>
+#endif
 
 namespace {
 
-// Only the end of its process frees a lock, never its age. But a process killed before it wrote its number leaves a
-// file that names nobody: that one is taken over when it has stayed so for longer than the writing takes.
-bool travar(QLockFile &arquivo)
+// The system frees it with the program, however that ends. What a crash leaves, or a copy of the data folder brings
+// along, is a file like any other.
+bool travar(QFile &arquivo)
 {
-    arquivo.setStaleLockTime(0);
-    if (arquivo.tryLock(0))
-        return true;
-    if (arquivo.error() != QLockFile::LockFailedError || arquivo.getLockInfo(nullptr, nullptr, nullptr))
-        return false;
-    arquivo.setStaleLockTime(1000);
-    return arquivo.tryLock(2000);
+#ifdef _WIN32
+    OVERLAPPED lugar{};
+    lugar.OffsetHigh = 1; // behind the text, which the others read
+    return LockFileEx(reinterpret_cast<HANDLE>(_get_osfhandle(arquivo.handle())),
+                      LOCKFILE_EXCLUSIVE_LOCK | LOCKFILE_FAIL_IMMEDIATELY, 0, 1, 0, &lugar) != 0;
+#else
+    return flock(arquivo.handle(), LOCK_EX | LOCK_NB) == 0;
+#endif
+}
+
+// Whoever had the lock before may have removed the file between its opening and its locking.
+bool ainda_existe(const QFile &arquivo)
+{
+#ifdef _WIN32
+    return true; // an open file stays
+#else
+    struct stat aberto, no_disco;
+    return fstat(arquivo.handle(), &aberto) == 0 &&
+           stat(QFile::encodeName(arquivo.fileName()).constData(), &no_disco) == 0 &&
+           aberto.st_ino == no_disco.st_ino && aberto.st_dev == no_disco.st_dev;
+#endif
 }
 
 // The server tells this name to the other workstations when they ask who holds a lock.
@@ -265,10 +286,12 @@ struct TBloqueio::TEstado {
     TBanco *Banco = nullptr;
     std::pair<int, int> Chave;
     int Sessao = -1; // none while not locked
-    std::unique_ptr<QLockFile> Arquivo;
+    std::unique_ptr<QFile> Arquivo;
 
     ~TEstado()
     {
+        if (Arquivo)
+            QFile::remove(Arquivo->fileName()); // closing it comes after, and frees the lock
         if (Arquivo || Sessao != Banco->NumeroSessao)
             return;
         Banco->Bloqueados.erase(Chave);
@@ -281,33 +304,58 @@ struct TBloqueio::TEstado {
     }
 };
 
+namespace {
+
+QString arquivo_do_bloqueio(const TBanco &banco, TObjeto_bloqueio objeto, int numero)
+{
+    return QString("%1/bloqueios/%2-%3.lock")
+        .arg(QFileInfo(banco.destino().Arquivo).absolutePath())
+        .arg(static_cast<int>(objeto))
+        .arg(numero);
+}
+
+// Name and address of the workstation that has it on the server; invalid when nobody does.
+QVariant estacao_com_bloqueio(TBanco &banco, TObjeto_bloqueio objeto, int numero)
+{
+    return banco.Valor(
+        "select coalesce(a.application_name,'')||coalesce(' ('||host(a.client_addr)||')','') "
+        "from pg_locks l join pg_stat_activity a on a.pid=l.pid "
+        "where l.locktype='advisory' and l.granted and cast(l.classid as bigint)=? and cast(l.objid as bigint)=? "
+        "and l.objsubid=2 and l.database=(select oid from pg_database where datname=current_database())",
+        {static_cast<int>(objeto), numero});
+}
+
+} // namespace
+
 TBloqueio::TBloqueio(TBanco &banco, TObjeto_bloqueio objeto, int numero)
 {
     auto estado = std::make_unique<TEstado>();
     estado->Banco = &banco;
     estado->Chave = {static_cast<int>(objeto), numero};
     if (!banco.PostgreSQL()) {
-        const QString pasta = QFileInfo(banco.destino().Arquivo).absolutePath() + "/bloqueios";
+        const QString nome = arquivo_do_bloqueio(banco, objeto, numero), pasta = QFileInfo(nome).path();
         QDir().mkpath(pasta);
-        auto arquivo = std::make_unique<QLockFile>(pasta + "/" + QString::number(estado->Chave.first) + "-" +
-                                                   QString::number(numero) + ".lock");
-        if (travar(*arquivo)) {
+        const QByteArray eu = QByteArray::number(QCoreApplication::applicationPid());
+        for (;;) {
+            auto arquivo = std::make_unique<QFile>(nome);
+            if (!arquivo->open(QIODevice::ReadWrite | QIODevice::Unbuffered))
+                throw EBancoDados("Não foi possível reservar o registro: falta espaço ou permissão para gravar em " +
+                                  pasta + ".");
+            if (!travar(*arquivo)) {
+                const QByteArray dono = arquivo->readLine().trimmed();
+                Dono = dono == eu ? QString("outra janela deste programa")
+                                  : QString("outro programa aberto neste computador (processo %1)").arg(dono);
+                return;
+            }
+            if (!ainda_existe(*arquivo))
+                continue;
+            // For the message alone: a full disk does not matter.
+            arquivo->resize(0);
+            arquivo->write(eu + '\n');
             estado->Arquivo = std::move(arquivo);
             Estado = std::move(estado);
-        } else if (arquivo->error() != QLockFile::LockFailedError) {
-            estado->Arquivo = std::move(arquivo);
-            throw EBancoDados("Não foi possível reservar o registro: falta espaço ou permissão para gravar em " +
-                              pasta + ".");
-        } else {
-            qint64 processo = 0;
-            QString maquina, programa;
-            arquivo->getLockInfo(&processo, &maquina, &programa);
-            estado->Arquivo = std::move(arquivo);
-            Dono = processo == QCoreApplication::applicationPid()
-                       ? QStringLiteral("outra janela deste programa")
-                       : "outro programa aberto neste computador (processo " + QString::number(processo) + ")";
+            return;
         }
-        return;
     }
 
     const bool meu = banco.Bloqueados.count(estado->Chave) > 0 && banco.Db && !banco.Perdida;
@@ -322,15 +370,7 @@ TBloqueio::TBloqueio(TBanco &banco, TObjeto_bloqueio objeto, int numero)
         Dono = "outra janela deste programa";
         return;
     }
-    const QString quem =
-        banco
-            .Valor("select coalesce(a.application_name,'')||coalesce(' ('||host(a.client_addr)||')','') "
-                   "from pg_locks l join pg_stat_activity a on a.pid=l.pid "
-                   "where l.locktype='advisory' and l.granted and cast(l.classid as bigint)=? and cast(l.objid as "
-                   "bigint)=? "
-                   "and l.objsubid=2 and l.database=(select oid from pg_database where datname=current_database())",
-                   {estado->Chave.first, numero})
-            .toString();
+    const QString quem = estacao_com_bloqueio(banco, objeto, numero).toString();
     Dono = quem.isEmpty() ? QStringLiteral("outra estação") : "estação " + quem;
 }
 
@@ -345,3 +385,11 @@ bool TBloqueio::Obtido() const
 }
 
 void TBloqueio::Soltar() { Estado.reset(); }
+
+bool TBloqueio::EmUso(TBanco &banco, TObjeto_bloqueio objeto, int numero)
+{
+    if (banco.PostgreSQL())
+        return estacao_com_bloqueio(banco, objeto, numero).isValid();
+    QFile arquivo(arquivo_do_bloqueio(banco, objeto, numero));
+    return arquivo.exists() && arquivo.open(QIODevice::ReadWrite) && !travar(arquivo);
+}

@@ -105,6 +105,9 @@ public:
     QString EmUsoPor() const { return Dono; }
     void Soltar();
 
+    // Whether anyone has it now; it is not taken.
+    static bool EmUso(TBanco &banco, TObjeto_bloqueio objeto, int numero);
+
 private:
     struct TEstado;
     std::unique_ptr<TEstado> Estado;

@@ -1,6 +1,28 @@
 #include "app/dados/Contadores.h"
 
 #include "app/dados/Banco.h"
+#include "app/dados/Configuracoes.h"
+
+#include <QSqlQuery>
+
+namespace {
+
+// The first number from this one on that no invoice of the series has. Test and production count apart.
+int pular_emitidas(TBanco &banco, int numero)
+{
+    const TConfig_nf config = ler_confignf(banco);
+    const QVariantList serie{config.serie_da_dps(), config.ambiente()};
+    const QString emitidas = " from anfse where enviada is true and serie=? and ambiente=? and ";
+    if (!banco.Valor("select numero" + emitidas + "documento_numero=?", serie + QVariantList{QString::number(numero)})
+             .isValid())
+        return numero;
+    const QString dps = banco.SqlNumeroDoTexto("documento_numero");
+    banco.Consultar("select distinct " + dps + emitidas + dps + ">=? order by 1", serie + QVariantList{numero},
+                    [&](const QSqlQuery &linha) { numero += linha.value(0).toInt() == numero ? 1 : 0; });
+    return numero;
+}
+
+} // namespace
 
 int proximo_dps(TBanco &banco)
 {
@@ -11,8 +33,11 @@ int proximo_dps(TBanco &banco)
                                .Valor("update sistema set dps=coalesce(dps," +
                                       banco.SqlMaior(maior + "nfse)", maior + "anfse)") + "+1)+1 returning dps-1")
                                .toInt();
-        // Once the counter was set back, a draft may still hold the number.
-        if (banco.Valor("select count(*) from nfse where documento_numero=?", {QString::number(numero)}).toInt() == 0)
+        // Once the counter was set back, an invoice or a draft may have the number.
+        if (const int livre = pular_emitidas(banco, numero); livre != numero)
+            banco.Executar("update sistema set dps=" + banco.SqlMaior("dps", "cast(? as integer)"), {livre});
+        else if (banco.Valor("select count(*) from nfse where documento_numero=?", {QString::number(numero)}).toInt() ==
+                 0)
             return numero;
     }
 }

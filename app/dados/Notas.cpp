@@ -556,16 +556,9 @@ std::vector<TNota_arquivada> listar_anfse_sem_documento(TBanco &banco)
 TEnvio envio_da_anfse(TBanco &banco, const TNota_arquivada &nota, int rascunho)
 {
     TEnvio envio;
+    envio.partes_e_valores() = nota;
     envio.numero = nota.numero;
     envio.rascunho = rascunho;
-    envio.tomador_codigo = nota.tomador_codigo;
-    envio.intermediario_codigo = nota.intermediario_codigo;
-    envio.valorservicos = nota.valorservicos;
-    envio.BaseCalculo = nota.BaseCalculo;
-    envio.Aliquota = nota.Aliquota;
-    envio.ValorISS = nota.ValorISS;
-    envio.ValorIssRetido = nota.ValorIssRetido;
-    envio.ValorLiquidoNfse = nota.ValorLiquidoNfse;
     envio.linhas = listar_anfse1(banco, nota.numero);
     return envio;
 }

@@ -70,16 +70,21 @@ struct TPath {
     QString certificado_arquivo; // PFX file; empty: the one of the settings' serial number
 };
 
+// What a draft, its sendings and its archive row tell alike.
+struct TPartes_e_valores {
+    int tomador_codigo = 0, intermediario_codigo = 0;
+    double valorservicos = 0, BaseCalculo = 0, Aliquota = 0, ValorISS = 0, ValorIssRetido = 0, ValorLiquidoNfse = 0;
+
+    TPartes_e_valores &partes_e_valores() { return *this; } // to be copied as a whole
+    bool operator==(const TPartes_e_valores &) const = default;
+};
+
 // A draft: an invoice that was not issued yet (table nfse).
-struct TRascunho {
+struct TRascunho : TPartes_e_valores {
     int numero = 0;
     QString serie;
     QDate data_emissao;
-    double BaseCalculo = 0, Aliquota = 0, ValorISS = 0, ValorIssRetido = 0, ValorLiquidoNfse = 0;
-    int intermediario_codigo = 0;
     QString documento_numero; // DPS number; empty until one is taken
-    int tomador_codigo = 0;
-    double valorservicos = 0;
     QString nNf, numero_lote;
     double valordeducoes = 0, aliquotapis = 0, aliquotacofins = 0, valorinss = 0, valorir = 0, valorcsll = 0;
     double outrasretencoes = 0;
@@ -125,16 +130,13 @@ struct TRascunho_linha {
 };
 
 // An invoice built for sending or issued (table anfse).
-struct TNota_arquivada {
+struct TNota_arquivada : TPartes_e_valores {
     int numero = 0;
     int ambiente = 0; // 0 test, 1 production: the invoices of both share the archive
     QString serie;
     QDate data_emissao;
-    double BaseCalculo = 0, Aliquota = 0, ValorISS = 0, ValorIssRetido = 0, ValorLiquidoNfse = 0;
-    int tomador_codigo = 0, intermediario_codigo = 0;
     QString documento_numero; // DPS number
-    double valorservicos = 0;
-    qint64 nNf = 0; // number of the issued invoice; 0 until then
+    qint64 nNf = 0;           // number of the issued invoice; 0 until then
     bool enviada = false;
     QString numero_lote;
     QString chnfs, chdps;
@@ -182,14 +184,12 @@ struct TNota_linha {
 };
 
 // A DPS that went out and got no worded answer so far (table envio), with what its archive row held then.
-struct TEnvio {
+struct TEnvio : TPartes_e_valores {
     int id = 0;
-    int numero = 0;     // the archive row
-    int rascunho = 0;   // the draft, which may be gone or have another number by now
-    qint64 momento = 0; // seconds since 1970
-    QString dps;        // the document; empty when an older version sent it and left it in the row's file
-    int tomador_codigo = 0, intermediario_codigo = 0;
-    double valorservicos = 0, BaseCalculo = 0, Aliquota = 0, ValorISS = 0, ValorIssRetido = 0, ValorLiquidoNfse = 0;
+    int numero = 0;                  // the archive row
+    int rascunho = 0;                // the draft, which may be gone or have another number by now
+    qint64 momento = 0;              // seconds since 1970
+    QString dps;                     // the document; empty when an older version sent it and left it in the row's file
     QString detalhes;                // TRascunho::detalhes(); empty when they are not known
     std::vector<TNota_linha> linhas; // table envio1
 };

@@ -16,13 +16,16 @@ void TApresentacao::visualizar(int numero)
         std::optional<TRascunho> rascunho = ler_nfse(FDm.banco(), numero);
         if (!rascunho)
             return;
-        if (rascunho->documento_numero.isEmpty())
+        const bool sem_numero = rascunho->documento_numero.isEmpty();
+        if (sem_numero)
             rascunho->documento_numero = "0";
         FDmnfse.configurar_componente_nfse(FDm);
         TNotasFiscais &notas = FDmnfse.nfse.NotasFiscais;
         notas.Clear();
         TNotaFiscal &nota = notas.New();
         montar_nfse(ler_dados_nota(FDm.banco(), *rascunho), nota.NFSe);
+        if (sem_numero)
+            nota.NFSe.Numero = nota.NFSe.IdentificacaoRps.Numero = "";
         nota.GerarXML();
         FDmnfse.danfse->MostraPreview = true;
         notas.Imprimir();

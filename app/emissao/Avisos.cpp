@@ -24,6 +24,12 @@ QStringList linhas_da_duvida(const std::vector<TNota_arquivada> &duvidas, const 
 
 QString nota_em_uso(const TBloqueio &negado) { return "Esta nota está em uso por " + negado.EmUsoPor() + "."; }
 
+void exigir_bloqueio(const TBloqueio &bloqueio)
+{
+    if (!bloqueio.Obtido())
+        throw EBancoDados(LigacaoCaiu);
+}
+
 std::optional<TRascunho> reservar_rascunho(TBanco &banco, TOperador &operador, int numero, TBloqueio &bloqueio)
 {
     bloqueio = TBloqueio(banco, TObjeto_bloqueio::Rascunho, numero);

@@ -15,6 +15,8 @@ inline constexpr char ReinicieONumero[] = "Abra a nota e reinicie o número com 
 inline constexpr char LigacaoCaiu[] = "A ligação com o banco de dados caiu. Tente de novo.";
 
 QString nota_em_uso(const TBloqueio &negado);
+// Raises when the connection to the database was lost since the lock was taken.
+void exigir_bloqueio(const TBloqueio &bloqueio);
 // Locks a draft and reads it afresh. Nothing, and the operator is told, when it is in use or gone.
 std::optional<TRascunho> reservar_rascunho(TBanco &banco, TOperador &operador, int numero, TBloqueio &bloqueio);
 

@@ -6,6 +6,7 @@
 #include "app/emissao/Avisos.h"
 #include "app/emissao/Dmnfse.h"
 #include "app/emissao/Montagem.h"
+#include "app/emissao/Reconhecimento.h"
 #include "app/externos/ArquivosServidor.h"
 #include "app/geral/Textos.h"
 
@@ -52,7 +53,7 @@ TCancelamento::TResultado TCancelamento::cancelar(TNota_arquivada &linha, const 
     TpedRegEvento &pedido = evento.pedRegEvento;
     pedido.tpAmb = nfse.Configuracoes.WebServices.AmbienteCodigo();
     pedido.verAplic = "NFSeX-1.0";
-    pedido.dhEvento = hora_para_o_servico(QDateTime::currentDateTime());
+    pedido.dhEvento = hora_para_o_servico(QDateTime::currentDateTime(), q(nfse.Configuracoes.WebServices.UF));
     pedido.chNFSe = linha.chnfs.toStdString();
     pedido.nPedRegEvento = 1;
     pedido.tpEvento = teCancelamento;
@@ -63,11 +64,13 @@ TCancelamento::TResultado TCancelamento::cancelar(TNota_arquivada &linha, const 
     if (resposta.Sucesso && resposta.SucessoCanc && resposta.idNota == linha.chnfs.toStdString())
         return concluir(linha, resposta.ArquivoRetorno, resposta.idEvento);
 
-    if (const TEvento registrado = consultar(linha, static_cast<int>(teCancelamento)); !registrado.xml.empty())
-        return concluir(linha, registrado.xml, registrado.id);
     TResultado resultado;
     resultado.situacao = q(resposta.DescSituacao);
     resultado.mensagens = erros_da_resposta(resposta);
+    if (barrada(resposta))
+        return resultado;
+    if (const TEvento registrado = consultar(linha, static_cast<int>(teCancelamento)); !registrado.xml.empty())
+        return concluir(linha, registrado.xml, registrado.id);
     const bool incerta = std::any_of(resposta.Erros.begin(), resposta.Erros.end(), [](const auto &erro) {
         return erro.Codigo.starts_with('X') || erro.Codigo == "E9999" || erro.Codigo == "E0840";
     });

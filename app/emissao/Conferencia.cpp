@@ -7,17 +7,11 @@
 #include "app/geral/Textos.h"
 
 #include <QDateTime>
-#include <QElapsedTimer>
 #include <algorithm>
 
 namespace {
 
 constexpr qint64 PrazoDaDuvida = 24 * 60 * 60; // seconds
-
-[[noreturn]] void sem_resposta(const QString &texto, const TNFSeWebserviceResponse &resposta)
-{
-    throw std::runtime_error((QStringList(texto) + erros_da_resposta(resposta)).join('\n').toStdString());
-}
 
 } // namespace
 
@@ -48,6 +42,8 @@ void TConferencia::preparar_consulta(const TNota_arquivada &linha)
 {
     if (!FFalhaDoCertificado.empty())
         throw std::runtime_error(FFalhaDoCertificado);
+    if (FServicoParado)
+        throw std::runtime_error("O serviço não está respondendo.");
     FDmnfse.configurar_componente_nfse(FDm, linha.ambiente);
     try {
         FDmnfse.nfse.SSL.Certificado();
@@ -55,6 +51,12 @@ void TConferencia::preparar_consulta(const TNota_arquivada &linha)
         FFalhaDoCertificado = e.what();
         throw;
     }
+}
+
+void TConferencia::sem_resposta(const QString &texto, const TNFSeWebserviceResponse &resposta)
+{
+    FServicoParado = resposta.InternalErrorCode == ErroTimeOut;
+    throw std::runtime_error((QStringList(texto) + erros_da_resposta(resposta)).join('\n').toStdString());
 }
 
 // Empty when the service has no invoice of that DPS so far.
@@ -85,13 +87,12 @@ bool TConferencia::operador_reconhece(const TNFSe &emitida)
         1);
 }
 
-TConferencia::TResposta TConferencia::consultar_emissao(const TNota_arquivada &linha)
+TConferencia::TConsulta TConferencia::consultar_emissao(const TNota_arquivada &linha)
 {
     if (AoPerguntar)
         AoPerguntar();
     TNFSeX &nfse = FDmnfse.nfse;
     preparar_consulta(linha);
-    FOrigem.reset();
     const std::vector<TEnvio> envios = linha.enviada ? std::vector<TEnvio>() : envios_da_nota(FDm, linha);
     const qint64 agora = QDateTime::currentSecsSinceEpoch();
 
@@ -100,37 +101,39 @@ TConferencia::TResposta TConferencia::consultar_emissao(const TNota_arquivada &l
         chave = consultar_chave(linha);
     if (chave.empty()) {
         if (std::ranges::any_of(envios, [&](const TEnvio &e) { return agora - e.momento <= PrazoDaDuvida; }))
-            return TResposta::EmDuvida;
+            return {TResposta::EmDuvida};
         excluir_envios(FDm.banco(), envios);
-        return TResposta::NaoEmitida;
+        return {TResposta::NaoEmitida};
     }
 
-    const TNotaFiscal *nota = obter_documento(nfse, chave, linha.chdps);
-    if (!nota)
+    TConsulta consulta{TResposta::Emitida, obter_documento(nfse, chave, linha.chdps)};
+    if (!consulta.documento)
         sem_resposta("Este número tem a NFS-e de chave " + q(chave) +
                          ", mas o serviço não mandou o documento dela. Tente de novo mais tarde.",
                      nfse.WebService.ConsultaNFSe);
     if (linha.enviada)
-        return TResposta::Emitida;
-    FOrigem = reconhecer(FDm, nfse, envios, nota->NFSe);
-    if (FOrigem->semelhanca == TSemelhanca::Total ||
-        (FOrigem->semelhanca == TSemelhanca::ValorETomador && operador_reconhece(nota->NFSe)))
-        return TResposta::Emitida;
+        return consulta;
+    const TNFSe &nota = consulta.documento->nfse;
+    consulta.origem = reconhecer(FDm, nfse, envios, nota);
+    if (consulta.origem->semelhanca == TSemelhanca::Total ||
+        (consulta.origem->semelhanca == TSemelhanca::ValorETomador && operador_reconhece(nota)))
+        return consulta;
     excluir_envios(FDm.banco(), envios);
-    return TResposta::DeOutra;
+    consulta.resposta = TResposta::DeOutra;
+    return consulta;
 }
 
-TEmitida TConferencia::concluir_consultada(const TNota_arquivada &linha)
+TEmitida TConferencia::concluir_consultada(const TNota_arquivada &linha, const TConsulta &consulta)
 {
-    const TNotaFiscal &nota = FDmnfse.nfse.NotasFiscais.Items(0);
-    return TPendencias(FDm, FDmnfse, FOperador).concluir(linha, nota.NFSe.infNFSe.ID, &nota, FOrigem);
+    return TPendencias(FDm, FDmnfse, FOperador)
+        .concluir(linha, consulta.documento->nfse.infNFSe.ID, consulta.documento, consulta.origem);
 }
 
-void TConferencia::avisar_numero_de_outra(const TNota_arquivada &linha)
+void TConferencia::avisar_numero_de_outra(const TNota_arquivada &linha, const TConsulta &consulta)
 {
     QStringList linhas{descrever(linha), "",
                        QString("A NFS-e %1 tem outro valor, outro tomador, outra data ou outra descrição.")
-                           .arg(q(FDmnfse.nfse.NotasFiscais.Items(0).NFSe.Numero))};
+                           .arg(q(consulta.documento->nfse.Numero))};
     if (localizar_nfse(FDm.banco(), linha.serie, linha.documento_numero) != 0)
         linhas << ReinicieONumero;
     FOperador.bip();
@@ -150,24 +153,24 @@ TConferencia::TSituacao TConferencia::conferir_rascunho(const TRascunho &rascunh
     for (TNota_arquivada &linha : listar_duvidas(FDm.banco(), rascunho)) {
         FConferidas.insert(linha.numero);
         std::vector<TBloqueio> bloqueios;
-        TResposta resposta = TResposta::EmDuvida;
+        TConsulta consulta;
         try {
             bloqueios = reservar(linha, rascunho.numero);
             if (!linha.em_duvida)
                 continue;
-            resposta = consultar_emissao(linha);
+            consulta = consultar_emissao(linha);
         } catch (const std::exception &e) {
             situacao.falha << detalhes(e.what());
             situacao.sem_resposta.insert(linha.numero);
         }
 
-        if (resposta == TResposta::EmDuvida) {
+        if (consulta.resposta == TResposta::EmDuvida) {
             situacao.duvidas.push_back(linha);
-        } else if (resposta == TResposta::DeOutra) {
+        } else if (consulta.resposta == TResposta::DeOutra) {
             situacao.de_outra.insert(linha.numero);
-            avisar_numero_de_outra(linha);
-        } else if (resposta == TResposta::Emitida) {
-            const TEmitida emitida = concluir_consultada(linha);
+            avisar_numero_de_outra(linha, consulta);
+        } else if (consulta.resposta == TResposta::Emitida) {
+            const TEmitida emitida = concluir_consultada(linha, consulta);
             if (emitida.rascunho == rascunho.numero)
                 situacao.emitida = emitida;
             else
@@ -189,27 +192,23 @@ void TConferencia::conferir_duvidas()
     TNFSeX &nfse = FDmnfse.nfse;
     QStringList nao_emitidas;
     for (TNota_arquivada &linha : duvidas) {
-        QElapsedTimer espera;
-        espera.start();
         try {
             preparar_consulta(linha);
-            espera.restart(); // without the time for typing the password
             const std::vector<TBloqueio> bloqueios = reservar(linha);
             if (!linha.em_duvida)
                 continue;
-            const TResposta resposta = consultar_emissao(linha);
-            if (resposta == TResposta::Emitida)
-                avisar_ja_emitida(FOperador, FAchadas.emplace_back(concluir_consultada(linha)));
-            else if (resposta == TResposta::DeOutra)
-                avisar_numero_de_outra(linha);
-            else if (resposta == TResposta::NaoEmitida)
+            const TConsulta consulta = consultar_emissao(linha);
+            if (consulta.resposta == TResposta::Emitida)
+                avisar_ja_emitida(FOperador, FAchadas.emplace_back(concluir_consultada(linha, consulta)));
+            else if (consulta.resposta == TResposta::DeOutra)
+                avisar_numero_de_outra(linha, consulta);
+            else if (consulta.resposta == TResposta::NaoEmitida)
                 nao_emitidas << descrever(linha);
         } catch (const ENaoArquivada &e) {
             avisar_nao_arquivada(FOperador, e);
         } catch (const std::exception &e) {
             nfse.FazerLog("em dúvida " + linha.chdps.toStdString() + ": " + e.what());
-            // Each further question would fail for the certificate too, or keep the operator waiting as long.
-            if (!FFalhaDoCertificado.empty() || espera.hasExpired(nfse.Configuracoes.WebServices.TimeOut - 1))
+            if (!FFalhaDoCertificado.empty() || FServicoParado)
                 break;
         }
     }
@@ -247,8 +246,7 @@ bool TConferencia::excluir_rascunho(int numero)
                   "Excluí-la daqui não a cancela, e fazer outra pode dar duas notas. Excluir assim mesmo ?");
     if (!excluir)
         return false;
-    if (!bloqueio.Obtido())
-        throw EBancoDados(LigacaoCaiu);
+    exigir_bloqueio(bloqueio);
     excluir_nfse(banco, numero);
     return true;
 }

@@ -31,6 +31,9 @@ public:
     // Why the certificate could not be opened, if so. Its password is not asked for again.
     const std::string &falha_do_certificado() const { return FFalhaDoCertificado; }
 
+    // Whether the service has let a question run out of time. It gets no further one.
+    bool servico_parado() const { return FServicoParado; }
+
     // Removes a draft when the operator agrees and it is not issued.
     bool excluir_rascunho(int rascunho);
 
@@ -38,12 +41,17 @@ public:
     // Raises when one is in use.
     std::vector<TBloqueio> reservar(TNota_arquivada &linha, int meu_rascunho = 0);
 
-    // Raises when the service cannot tell. After Emitida, concluir_consultada archives the invoice as a sending does.
     enum class TResposta { NaoEmitida, EmDuvida, Emitida, DeOutra };
-    TResposta consultar_emissao(const TNota_arquivada &linha);
-    TEmitida concluir_consultada(const TNota_arquivada &linha);
-    // After DeOutra.
-    void avisar_numero_de_outra(const TNota_arquivada &linha);
+    struct TConsulta {
+        TResposta resposta = TResposta::EmDuvida;
+        std::optional<TDocumento> documento{}; // of the invoice that has the number
+        std::optional<TOrigem> origem{};       // the sending that it came of, unless the archive knew the invoice
+    };
+    // Raises when the service cannot tell.
+    TConsulta consultar_emissao(const TNota_arquivada &linha);
+    // Archives an invoice that was found (Emitida) as a sending does.
+    TEmitida concluir_consultada(const TNota_arquivada &linha, const TConsulta &consulta);
+    void avisar_numero_de_outra(const TNota_arquivada &linha, const TConsulta &consulta);
 
     // Called before each question to the service.
     std::function<void()> AoPerguntar;
@@ -51,13 +59,14 @@ public:
 private:
     void preparar_consulta(const TNota_arquivada &linha);
     std::string consultar_chave(const TNota_arquivada &linha);
+    [[noreturn]] void sem_resposta(const QString &texto, const TNFSeWebserviceResponse &resposta);
     bool operador_reconhece(const TNFSe &emitida);
 
     Tdm &FDm;
     Tdmnfse &FDmnfse;
     TOperador &FOperador;
-    std::optional<TOrigem> FOrigem; // of the invoice that was found last
     std::string FFalhaDoCertificado;
+    bool FServicoParado = false;
     std::set<int> FConferidas;
     std::vector<TEmitida> FAchadas;
 };

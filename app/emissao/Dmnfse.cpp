@@ -74,6 +74,8 @@ void Tdmnfse::configurar_componente_nfse(Tdm &dm, std::optional<int> ambiente)
     c.WebServices.Visualizar = path.nfse_preview;
     c.WebServices.Salvar = true;
     c.WebServices.UF = texto(sistema.uf);
+    // A computer may be set to another time, and there the month may have ended already.
+    c.WebServices.SetFusoHorario({fusoPorUF, {}});
     c.WebServices.AguardarConsultaRet = conf.AguardarConsultaRet;
     c.WebServices.Tentativas = conf.Tentativas;
     c.WebServices.IntervaloTentativas = conf.IntervaloTentativas;

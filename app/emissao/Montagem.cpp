@@ -9,6 +9,7 @@
 #include "nfse/model/NFSeXClass.h"
 
 #include <QStringList>
+#include <algorithm>
 
 namespace {
 
@@ -24,6 +25,14 @@ void exigir(const QString &valor, const QString &campo, const QString &onde)
         throw EDadosDaNota(QString("%1: informe %2.").arg(onde, campo));
 }
 
+// As a DPS takes it; imported registers have longer ones.
+void limitar(const QString &valor, int maximo, const QString &campo, const QString &onde)
+{
+    if (valor.simplified().size() > maximo)
+        throw EDadosDaNota(
+            QString("%1: %2 passa dos %3 caracteres que uma nota leva. Encurte o texto.").arg(onde, campo).arg(maximo));
+}
+
 // An address goes out whole or not at all.
 void montar_endereco(TEndereco &e, const TCliente &c, const QString &idcidade, const QString &onde)
 {
@@ -32,6 +41,12 @@ void montar_endereco(TEndereco &e, const TCliente &c, const QString &idcidade, c
     exigir(so_numeros(c.cep), "o CEP", onde);
     exigir(c.endereco, "o endereço", onde);
     exigir(c.bairro, "o bairro", onde);
+    if (so_numeros(c.cep).size() != 8)
+        throw EDadosDaNota(QString("%1: o CEP \"%2\" não tem oito algarismos.").arg(onde, c.cep.trimmed()));
+    limitar(c.endereco, 255, "o endereço", onde);
+    limitar(c.numero, 60, "o número do endereço", onde);
+    limitar(c.complemento, 156, "o complemento", onde);
+    limitar(c.bairro, 60, "o bairro", onde);
     if (idcidade.isEmpty())
         throw EDadosDaNota(QString("%1: a cidade \"%2/%3\" não está no cadastro de cidades.")
                                .arg(onde, c.cidade.trimmed(), c.uf.trimmed()));
@@ -55,6 +70,9 @@ void montar_pessoa(TIdentificacao &identificacao, std::string &nome, TEndereco &
     const QString onde = QString("%1 %2 - %3").arg(papel).arg(c.codigo).arg(c.nome.trimmed());
     exigir(so_documento(c.cnpj), "o CPF ou CNPJ", onde);
     exigir(c.nome, "o nome", onde);
+    limitar(c.nome, 300, "o nome", onde);
+    limitar(c.im, 15, "a inscrição municipal", onde);
+    limitar(c.email, 80, "o e-mail", onde);
     identificacao.CpfCnpj = texto(so_documento(c.cnpj));
     identificacao.InscricaoMunicipal = uma_linha(c.im);
     identificacao.InscricaoEstadual = texto(c.ie);
@@ -209,12 +227,13 @@ QString excesso_da_descricao(const QString &descricao)
         .arg(TamanhoDescricao);
 }
 
-TDataHora hora_para_o_servico(const QDateTime &agora)
+TDataHora hora_para_o_servico(const QDateTime &agora, const QString &uf)
 {
-    const QDateTime antes = agora.addSecs(-120);
-    const QTime hora = antes.date() == agora.date() ? antes.time() : QTime(0, 0);
-    return TDataHora::De(agora.date().year(), agora.date().month(), agora.date().day(), hora.hour(), hora.minute(),
-                         hora.second());
+    const QDate dia = agora.date();
+    const QTime hora = agora.time();
+    const TDataHora aqui = TDataHora::De(dia.year(), dia.month(), dia.day(), hora.hour(), hora.minute(), hora.second());
+    const TDataHora la = DataHoraNaUF(aqui, uf.toStdString());
+    return aqui.SomarSegundos(-std::min(120, (la.Hora() * 60 + la.Minuto()) * 60 + la.Segundo()));
 }
 
 TDados_nota ler_dados_nota(TBanco &banco, const TRascunho &rascunho)
@@ -251,7 +270,7 @@ void montar_nfse(const TDados_nota &d, TNFSe &nota)
     nota.IdentificacaoRps.Numero = std::to_string(numero);
     nota.IdentificacaoRps.Serie = texto(r.serie);
     nota.OutrasInformacoes = nota.Servico.infoCompl.xInfComp = texto(r.outras_infos);
-    nota.DataEmissao = nota.Competencia = hora_para_o_servico(d.agora);
+    nota.DataEmissao = nota.Competencia = hora_para_o_servico(d.agora, empresa.uf);
     nota.tpEmit = tePrestador;
     nota.OptanteSN = regime(d.confignf.crt);
     nota.RegimeEspecialTributacao = retNenhum;

@@ -33,24 +33,12 @@ void tomar_do_documento(TEnvio &envio, const TNFSe &emitida)
     envio.linhas = linhas_para_arquivo({linha_da_nota(emitida, envio.linhas)});
 }
 
-void mostrar_envio(TNota_arquivada &linha, const TEnvio &envio)
-{
-    linha.tomador_codigo = envio.tomador_codigo;
-    linha.intermediario_codigo = envio.intermediario_codigo;
-    linha.valorservicos = envio.valorservicos;
-    linha.BaseCalculo = envio.BaseCalculo;
-    linha.Aliquota = envio.Aliquota;
-    linha.ValorISS = envio.ValorISS;
-    linha.ValorIssRetido = envio.ValorIssRetido;
-    linha.ValorLiquidoNfse = envio.ValorLiquidoNfse;
-}
-
-bool alterado(TBanco &banco, TRascunho r, const TEnvio &envio, const TNotaFiscal *nota)
+bool alterado(TBanco &banco, TRascunho r, const TEnvio &envio, const std::optional<TDocumento> &documento)
 {
     const std::vector<TRascunho_linha> linhas = listar_nfse1(banco, r.numero);
     totalizar(r, linhas);
-    const bool mesmos_detalhes = envio.detalhes.isEmpty() && nota
-                                     ? mesmo_texto(r.outras_infos, nota->NFSe.Servico.infoCompl.xInfComp)
+    const bool mesmos_detalhes = envio.detalhes.isEmpty() && documento
+                                     ? mesmo_texto(r.outras_infos, documento->nfse.Servico.infoCompl.xInfComp)
                                      : r.detalhes() == envio.detalhes;
     return !mesmos_detalhes || r.tomador_codigo != envio.tomador_codigo ||
            r.intermediario_codigo != envio.intermediario_codigo ||
@@ -69,37 +57,35 @@ QString TPendencias::arquivo_pendente(const std::string &chave) const
     return FDm.caminho("pendentes/" + q(chave) + ".xml");
 }
 
-TEmitida TPendencias::concluir(TNota_arquivada linha, const std::string &chave, const TNotaFiscal *nota,
-                               const std::optional<TOrigem> &origem)
+TEmitida TPendencias::concluir(TNota_arquivada linha, const std::string &chave,
+                               const std::optional<TDocumento> &documento, const std::optional<TOrigem> &origem)
 {
     TEmitida emitida;
-    emitida.xml = nota ? nota->XmlNfse() : std::string();
+    emitida.xml = documento ? documento->xml : std::string();
     const QString pendente = arquivo_pendente(chave);
-    const bool guardada = nota && gravar_arquivo_texto(emitida.xml, pendente);
+    const bool guardada = documento && gravar_arquivo_texto(emitida.xml, pendente);
 
     linha.chnfs = q(chave);
-    linha.nNf = nota ? q(nota->NFSe.Numero).toLongLong() : numero_da_chave(chave);
+    linha.nNf = documento ? q(documento->nfse.Numero).toLongLong() : numero_da_chave(chave);
     linha.arquivo_xml_enviado = q(chave) + ".xml";
-    if (nota && !nota->NFSe.DataEmissao.Vazia()) {
-        const TDataHora &data = nota->NFSe.DataEmissao;
-        linha.data_emissao = QDate(data.Ano(), data.Mes(), data.Dia());
-    }
+    if (documento && !documento->nfse.DataEmissao.Vazia())
+        linha.data_emissao = dia_de(documento->nfse.DataEmissao);
     QString motivo = QString("O serviço informou a chave da nota, mas não mandou o documento. ") + ImprimaNasEmitidas;
     try {
         linha.sem_documento =
-            !nota || !gravar_texto_servidor(FDm, emitida.xml, pasta_nfse(FDm), linha.arquivo_xml_enviado, &motivo);
+            !documento || !gravar_texto_servidor(FDm, emitida.xml, pasta_nfse(FDm), linha.arquivo_xml_enviado, &motivo);
         TBanco &banco = FDm.banco();
         TEnvio envio;
         if (origem) {
             envio = origem->envio;
-            if (origem->semelhanca != TSemelhanca::Total && nota)
-                tomar_do_documento(envio, nota->NFSe);
-            mostrar_envio(linha, envio);
+            if (origem->semelhanca != TSemelhanca::Total && documento)
+                tomar_do_documento(envio, documento->nfse);
+            linha.partes_e_valores() = envio;
             // Who works in production by now still needs the invoice that a test has issued without value.
             const bool basta = linha.ambiente != 0 || ler_confignf(banco).ambiente() == 0;
             if (const std::optional<TRascunho> rascunho = ler_nfse(banco, envio.rascunho); rascunho && basta) {
                 emitida.rascunho = rascunho->numero;
-                emitida.alterada = alterado(banco, *rascunho, envio, nota);
+                emitida.alterada = alterado(banco, *rascunho, envio, documento);
             }
         }
         TTransacao transacao(banco);
@@ -119,7 +105,7 @@ TEmitida TPendencias::concluir(TNota_arquivada linha, const std::string &chave, 
     FOperador.alerta_detalhe(
         QString("A NFSe %1 foi emitida, mas o documento ainda não pôde ser arquivado: %2não a faça de novo.")
             .arg(linha.nNf)
-            .arg(nota ? "confira o espaço em disco e a rede, e " : ""),
+            .arg(documento ? "confira o espaço em disco e a rede, e " : ""),
         "O programa tentará de novo na próxima transmissão ou quando for aberto.", {motivo});
     return emitida;
 }
@@ -133,9 +119,10 @@ std::optional<TEmitida> TPendencias::concluir_pendencias(int rascunho)
         chaves.insert(linha.chnfs.toStdString());
 
     std::optional<TEmitida> do_rascunho;
+    QStringList desconhecidas;
     for (const std::string &chave : chaves) {
         try {
-            const std::optional<TEmitida> emitida = concluir_pendente(chave);
+            const std::optional<TEmitida> emitida = concluir_pendente(chave, desconhecidas);
             if (emitida && rascunho != 0 && emitida->rascunho == rascunho) {
                 do_rascunho = emitida;
             } else if (emitida) {
@@ -150,24 +137,31 @@ std::optional<TEmitida> TPendencias::concluir_pendencias(int rascunho)
             FDmnfse.nfse.FazerLog("pendente " + chave + ": " + e.what());
         }
     }
+    if (rascunho == 0 && !desconhecidas.isEmpty()) {
+        FOperador.bip();
+        FOperador.alerta_detalhe(
+            "Estas notas foram emitidas, mas o banco de dados não as tem: não as faça de novo.",
+            "Ele pode ter voltado de uma cópia mais antiga. Guarde os documentos delas:", desconhecidas);
+    }
     return do_rascunho;
 }
 
-// nullptr when the file is missing or damaged.
-TNotaFiscal *TPendencias::ler_pendente(const std::string &chave)
+// Nothing when the file is missing or damaged.
+std::optional<TDocumento> TPendencias::ler_pendente(const std::string &chave)
 {
     TNotasFiscais &notas = FDmnfse.nfse.NotasFiscais;
     notas.Clear();
     try {
-        return notas.LoadFromString(LerArquivo(arquivo_pendente(chave).toStdString()), false) ? &notas.Items(0)
-                                                                                              : nullptr;
+        if (notas.LoadFromString(LerArquivo(arquivo_pendente(chave).toStdString()), false))
+            return documento_de(notas.Items(0));
     } catch (const EDFeException &) {
-        return nullptr;
+        // The service still has it.
     }
+    return {};
 }
 
 // The invoice, when the archive did not know that it is issued.
-std::optional<TEmitida> TPendencias::concluir_pendente(const std::string &chave)
+std::optional<TEmitida> TPendencias::concluir_pendente(const std::string &chave, QStringList &desconhecidas)
 {
     TBanco &banco = FDm.banco();
     const auto procurar = [&](const QString &onde, const QVariantList &valores) {
@@ -175,22 +169,30 @@ std::optional<TEmitida> TPendencias::concluir_pendente(const std::string &chave)
     };
     std::optional<TNota_arquivada> linha = procurar("chnfs = ?", {q(chave)});
     FDmnfse.configurar_componente_nfse(FDm, linha ? std::optional(linha->ambiente) : std::nullopt);
-    TNotaFiscal *nota = ler_pendente(chave);
-    if (!linha && nota) {
+    std::optional<TDocumento> documento = ler_pendente(chave);
+    if (!linha && documento) {
         // The same DPS may have been tried in the test environment.
-        const QString dps = q(nota->NFSe.InfID.ID);
+        const QString dps = q(documento->nfse.InfID.ID);
         linha = procurar("chdps in (?, ?) and ambiente = ? and enviada is not true order by documento_numero desc",
-                         {dps, identificador_dps(dps), nota->NFSe.Producao == snSim ? 1 : 0});
+                         {dps, identificador_dps(dps), documento->nfse.Producao == snSim ? 1 : 0});
+    }
+    if (!linha && documento) {
+        const TNFSe &nota = documento->nfse;
+        desconhecidas << QString("NFSe %1, de %2: R$ %3, %4")
+                             .arg(q(nota.Numero), data_para_texto(dia_de(nota.DataEmissao)),
+                                  formatar_numero(nota.Servico.Valores.ValorServicos, 2), q(nota.Tomador.RazaoSocial))
+                      << arquivo_pendente(chave);
     }
     // Without a row that leads to it, a damaged file is replaced when the service is asked about its sending.
     if (!linha || !chave_da_dps(chave, linha->chdps))
         return {};
-    if (!nota || !documento_da_nota(*nota, chave, linha->chdps))
-        nota = obter_documento(FDmnfse.nfse, chave, linha->chdps);
-    if (!nota)
+    if (!documento || !documento_da_nota(*documento, chave, linha->chdps))
+        documento = obter_documento(FDmnfse.nfse, chave, linha->chdps);
+    if (!documento)
         return {};
     if (!linha->enviada)
-        return concluir(*linha, chave, nota, reconhecer(FDm, FDmnfse.nfse, envios_da_nota(FDm, *linha), nota->NFSe));
-    concluir(*linha, chave, nota, {});
+        return concluir(*linha, chave, documento,
+                        reconhecer(FDm, FDmnfse.nfse, envios_da_nota(FDm, *linha), documento->nfse));
+    concluir(*linha, chave, documento, {});
     return {};
 }

@@ -32,13 +32,14 @@ class TPendencias {
 public:
     TPendencias(Tdm &dm, Tdmnfse &dmnfse, TOperador &operador) : FDm(dm), FDmnfse(dmnfse), FOperador(operador) {}
 
-    // Stores the document (nullptr: it is fetched later) and marks the row as issued. With the sending that it came of,
-    // row and lines become what was issued, and the draft of that sending ends.
-    TEmitida concluir(TNota_arquivada linha, const std::string &chave, const TNotaFiscal *nota,
+    // Stores the document (without one it is fetched later) and marks the row as issued. With the sending that it came
+    // of, row and lines become what was issued, and the draft of that sending ends.
+    TEmitida concluir(TNota_arquivada linha, const std::string &chave, const std::optional<TDocumento> &documento,
                       const std::optional<TOrigem> &origem);
 
     // Issued invoices that a crash, a full disk or a lost server kept from the archive. The operator is told of each,
-    // but for that of the given draft: it is returned, or raises ENaoArquivada.
+    // but for that of the given draft: it is returned, or raises ENaoArquivada. Without a draft he is also told of
+    // those that the database does not know.
     std::optional<TEmitida> concluir_pendencias(int rascunho = 0);
 
     // The invoices that concluir_pendencias has told of.
@@ -46,8 +47,8 @@ public:
 
 private:
     QString arquivo_pendente(const std::string &chave) const;
-    std::optional<TEmitida> concluir_pendente(const std::string &chave);
-    TNotaFiscal *ler_pendente(const std::string &chave);
+    std::optional<TEmitida> concluir_pendente(const std::string &chave, QStringList &desconhecidas);
+    std::optional<TDocumento> ler_pendente(const std::string &chave);
 
     Tdm &FDm;
     Tdmnfse &FDmnfse;

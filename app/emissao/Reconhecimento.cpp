@@ -9,6 +9,7 @@
 #include "nfse/core/NFSeX.h"
 
 #include <QRegularExpression>
+#include <algorithm>
 
 namespace {
 
@@ -47,6 +48,18 @@ TSemelhanca comparar(Tdm &dm, TNFSeX &nfse, const TEnvio &envio, const TNFSe &em
 
 bool com_sucesso(const TNFSeWebserviceResponse &resposta) { return resposta.RespStatusCode / 100 == 2; }
 
+bool tem_erro(const TNFSeWebserviceResponse &resposta, const char *codigo)
+{
+    return std::any_of(resposta.Erros.begin(), resposta.Erros.end(),
+                       [&](const auto &erro) { return erro.Codigo == codigo; });
+}
+
+bool barrada(const TNFSeWebserviceResponse &resposta)
+{
+    return resposta.Erros.Count() > 0 &&
+           (resposta.ReqUrl.empty() || tem_erro(resposta, "X800") || tem_erro(resposta, "X801"));
+}
+
 QString identificador_dps(const QString &chdps) { return chdps.startsWith("DPS") ? chdps : "DPS" + chdps; }
 
 // Key: city 7, environment 1, type 1, company 14, number 13, ... DPS: "DPS", city 7, type 1, company 14, ...
@@ -60,22 +73,26 @@ bool chave_da_dps(const std::string &chave, const QString &chdps)
 
 qint64 numero_da_chave(const std::string &chave) { return q(chave).mid(23, 13).toLongLong(); }
 
-bool documento_da_nota(const TNotaFiscal &nota, const std::string &chave, const QString &chdps)
+TDocumento documento_de(const TNotaFiscal &nota) { return {nota.NFSe, nota.XmlNfse()}; }
+
+QDate dia_de(const TDataHora &momento) { return {momento.Ano(), momento.Mes(), momento.Dia()}; }
+
+bool documento_da_nota(const TDocumento &documento, const std::string &chave, const QString &chdps)
 {
     // By its text: what a document does not tell, the invoice still has from the DPS that was sent.
-    const std::string xml = nota.XmlNfse();
-    const auto tem = [&](const std::string &trecho) { return xml.find(trecho) != std::string::npos; };
-    return nota.NFSe.infNFSe.ID == chave && tem(chave) && tem("nNFSe>") && tem(identificador_dps(chdps).toStdString());
+    const auto tem = [&](const std::string &trecho) { return documento.xml.find(trecho) != std::string::npos; };
+    return documento.nfse.infNFSe.ID == chave && tem(chave) && tem("nNFSe>") &&
+           tem(identificador_dps(chdps).toStdString());
 }
 
-TNotaFiscal *obter_documento(TNFSeX &nfse, const std::string &chave, const QString &chdps)
+std::optional<TDocumento> obter_documento(TNFSeX &nfse, const std::string &chave, const QString &chdps)
 {
     nfse.NotasFiscais.Clear();
     nfse.ConsultarNFSePorChave(chave);
     if (!com_sucesso(nfse.WebService.ConsultaNFSe) || nfse.NotasFiscais.Count() == 0)
-        return nullptr;
-    TNotaFiscal &nota = nfse.NotasFiscais.Items(0);
-    return documento_da_nota(nota, chave, chdps) ? &nota : nullptr;
+        return {};
+    TDocumento documento = documento_de(nfse.NotasFiscais.Items(0));
+    return documento_da_nota(documento, chave, chdps) ? std::optional(std::move(documento)) : std::nullopt;
 }
 
 std::vector<TEnvio> envios_da_nota(Tdm &dm, const TNota_arquivada &linha)

@@ -1,11 +1,12 @@
 #pragma once
 
 #include "app/dados/Registros.h"
+#include "nfse/model/NFSeXClass.h"
 
+#include <optional>
 #include <string>
 
 class Tdm;
-class TNFSe;
 class TNFSeWebserviceResponse;
 class TNFSeX;
 class TNotaFiscal;
@@ -13,15 +14,25 @@ class TNotaFiscal;
 // What is believed of an answer, and which sending an invoice came of.
 
 bool com_sucesso(const TNFSeWebserviceResponse &resposta); // by its HTTP status
+bool tem_erro(const TNFSeWebserviceResponse &resposta, const char *codigo);
+// The engine's own checks have stopped the document, in its first form or after the service asked for the other.
+bool barrada(const TNFSeWebserviceResponse &resposta);
 // Whether it is an access key, of the city and the company of that DPS when one is given. Keys become names of files.
 bool chave_da_dps(const std::string &chave, const QString &chdps);
 qint64 numero_da_chave(const std::string &chave);
+QDate dia_de(const TDataHora &momento);
 QString identificador_dps(const QString &chdps); // with the letters in front, which stored ones may lack
 
-// Whether the invoice holds the issued document of that key and that DPS.
-bool documento_da_nota(const TNotaFiscal &nota, const std::string &chave, const QString &chdps);
-// Asks the service for that document; it is then the first of the component's list. nullptr when none came.
-TNotaFiscal *obter_documento(TNFSeX &nfse, const std::string &chave, const QString &chdps);
+// An issued invoice and its text as the service signed it.
+struct TDocumento {
+    TNFSe nfse;
+    std::string xml;
+};
+TDocumento documento_de(const TNotaFiscal &nota);
+// Whether it is the one of that key and that DPS.
+bool documento_da_nota(const TDocumento &documento, const std::string &chave, const QString &chdps);
+// Asks the service for that document; nothing when none came.
+std::optional<TDocumento> obter_documento(TNFSeX &nfse, const std::string &chave, const QString &chdps);
 
 // The sendings of a row that an invoice may come of, the latest first: those without an answer, else the row itself.
 // Raises when a stored DPS cannot be read now.

@@ -56,20 +56,10 @@ bool sem_conexao(const TNFSeEmiteResponse &emite)
     return std::ranges::find(Codigos, emite.InternalErrorCode) != Codigos.end();
 }
 
-bool tem_erro(const TNFSeEmiteResponse &emite, const char *codigo)
-{
-    return std::any_of(emite.Erros.begin(), emite.Erros.end(), [&](const auto &erro) { return erro.Codigo == codigo; });
-}
-
-// The engine's own checks have stopped it, in the first form of the DPS or after the service asked for the other.
-bool barrada(const TNFSeEmiteResponse &emite)
-{
-    return emite.Erros.Count() > 0 && (emite.ReqUrl.empty() || tem_erro(emite, "X800") || tem_erro(emite, "X801"));
-}
-
 } // namespace
 
 struct TTransmissao::TTentativa {
+    TBloqueio bloqueio;
     TRascunho rascunho;
     int ambiente = 0;
     std::optional<TNota_arquivada> linha;
@@ -89,8 +79,7 @@ int TTransmissao::transmitir(int numero)
     TTentativa tentativa;
     try {
         TBanco &banco = FDm.banco();
-        TBloqueio bloqueio;
-        const std::optional<TRascunho> lido = reservar_rascunho(banco, FOperador, numero, bloqueio);
+        const std::optional<TRascunho> lido = reservar_rascunho(banco, FOperador, numero, tentativa.bloqueio);
         if (!lido)
             return 0;
         tentativa.rascunho = *lido;
@@ -102,6 +91,7 @@ int TTransmissao::transmitir(int numero)
         depois_de_emitida(*emitida);
         return emitida->linha.numero;
     } catch (const std::exception &e) {
+        tentativa.bloqueio.Soltar(); // others need not wait until the operator has read it
         mostrar_falha(tentativa, e);
         return 0;
     }
@@ -111,8 +101,8 @@ std::optional<TEmitida> TTransmissao::conferir_e_enviar(TTentativa &tentativa)
 {
     TBanco &banco = FDm.banco();
     TRascunho &r = tentativa.rascunho;
-    avancar("Conferindo envio anterior...");
     TConferencia conferencia(FDm, FDmnfse, FOperador);
+    conferencia.AoPerguntar = [&] { avancar("Conferindo envio anterior..."); };
     const TConferencia::TSituacao situacao = conferencia.conferir_rascunho(r);
     tentativa.duvidas = situacao.duvidas;
     conferencia.conferir_duvidas();
@@ -121,6 +111,9 @@ std::optional<TEmitida> TTransmissao::conferir_e_enviar(TTentativa &tentativa)
         return situacao.emitida;
     }
 
+    // A connection that was lost while the service was asked took the lock along: another workstation may be sending
+    // the draft by now.
+    exigir_bloqueio(tentativa.bloqueio);
     if (r.documento_numero.isEmpty())
         numerar(r);
     tentativa.linha = localizar_anfse(banco, tentativa.ambiente, r.serie, r.documento_numero);
@@ -139,7 +132,7 @@ std::optional<TEmitida> TTransmissao::conferir_e_enviar(TTentativa &tentativa)
     }
     if (!conferencia.falha_do_certificado().empty())
         throw ENaoEnviada(SemCertificado, conferencia.falha_do_certificado());
-    if (!enviar_apesar_das_outras(tentativa, situacao, conferencia.achadas()))
+    if (!enviar_apesar_das_outras(tentativa, situacao, conferencia))
         return {};
     return enviar(tentativa);
 }
@@ -147,7 +140,7 @@ std::optional<TEmitida> TTransmissao::conferir_e_enviar(TTentativa &tentativa)
 // Under one number the service issues once. What went out under another one, or in the other environment, may be this
 // very invoice: so may that of a removed draft for the same taker.
 bool TTransmissao::enviar_apesar_das_outras(const TTentativa &tentativa, const TConferencia::TSituacao &situacao,
-                                            const std::vector<TEmitida> &achadas)
+                                            const TConferencia &conferencia)
 {
     const TRascunho &r = tentativa.rascunho;
     const auto parecida = [&](const TNota_arquivada &nota) {
@@ -167,8 +160,15 @@ bool TTransmissao::enviar_apesar_das_outras(const TTentativa &tentativa, const T
         if (!apesar_da_duvida(FOperador, outras, situacao.falha,
                               "Esta sairia " + onde + ", e podem ficar duas notas. Transmitir assim mesmo ?"))
             return false;
+    } else if (conferencia.servico_parado()) {
+        // This sending and the question after it would keep the operator waiting as long as the first question did.
+        FOperador.bip();
+        if (!FOperador.alerta("O serviço não está respondendo: a pergunta por um envio anterior ficou sem resposta.\n\n"
+                              "Transmitir esta nota assim mesmo ?",
+                              1))
+            return false;
     }
-    return std::ranges::all_of(achadas, [&](const TEmitida &achada) {
+    return std::ranges::all_of(conferencia.achadas(), [&](const TEmitida &achada) {
         return achada.rascunho != 0 || !parecida(achada.linha) ||
                FOperador.alerta(QString("A NFSe %1, que já estava emitida, é do mesmo tomador.\n\nEsta é outra nota e "
                                         "deve ser transmitida também ?")
@@ -205,9 +205,10 @@ std::optional<TEmitida> TTransmissao::enviar(TTentativa &tentativa)
 
     avancar("Transmitindo NFS-e...");
     try {
+        exigir_bloqueio(tentativa.bloqueio);
         nfse.Emitir(tentativa.rascunho.numero_lote.toStdString(), meUnitario, false);
     } catch (const std::exception &) {
-        esquecer_envio(); // only a preparation raises
+        esquecer_envio(); // nothing has left: of the sending only a preparation raises
         throw;
     }
 
@@ -300,15 +301,11 @@ TEnvio TTransmissao::arquivar_antes_de_enviar(TTentativa &tentativa, const QDate
     linha.serie = r.serie;
     linha.documento_numero = r.documento_numero;
     linha.numero_lote = r.numero_lote;
-    linha.data_emissao = QDate::currentDate();
-    linha.tomador_codigo = r.tomador_codigo;
-    linha.intermediario_codigo = r.intermediario_codigo;
+    linha.data_emissao = dia_de(DataHoraNaUF(nota.NFSe.DataEmissao, nota.NFSe.Prestador.Endereco.UF));
+    linha.partes_e_valores() = r;
     linha.valorservicos = nota.NFSe.Servico.Valores.ValorServicos;
     linha.ValorLiquidoNfse = nota.NFSe.Servico.Valores.ValorLiquidoNfse;
     linha.BaseCalculo = nota.NFSe.Servico.Valores.BaseCalculo;
-    linha.Aliquota = r.Aliquota;
-    linha.ValorISS = r.ValorISS;
-    linha.ValorIssRetido = r.ValorIssRetido;
     linha.chdps = q(nota.NFSe.InfID.ID);
     const std::vector<TNota_linha> linhas = linhas_para_arquivo(listar_nfse1(banco, r.numero));
     linha.nome = r.nome;
@@ -332,25 +329,26 @@ std::optional<TEmitida> TTransmissao::concluir_resposta(const TTentativa &tentat
     const TNFSeEmiteResponse &emite = nfse.WebService.Emite;
     const TNota_arquivada &linha = *tentativa.linha;
     const TNotaFiscal &nota = nfse.NotasFiscais.Items(0);
+    std::optional<TDocumento> documento = documento_de(nota);
     const std::string chave = emite.ChaveNotaNacional.empty() ? nota.NFSe.infNFSe.ID : emite.ChaveNotaNacional;
     const bool de_outra_dps =
         nfse.NotasFiscais.Count() > 1 || (emite.idNota.starts_with("DPS") && q(emite.idNota) != linha.chdps);
-    const bool com_documento = documento_da_nota(nota, chave, linha.chdps);
-    if (!com_sucesso(emite) || !chave_da_dps(chave, linha.chdps) || de_outra_dps ||
-        (nota.TemXmlNfse() && !com_documento))
+    if (!documento_da_nota(*documento, chave, linha.chdps))
+        documento.reset();
+    if (!com_sucesso(emite) || !chave_da_dps(chave, linha.chdps) || de_outra_dps || (nota.TemXmlNfse() && !documento))
         return {};
 
     avancar("Arquivando a NFS-e...");
     TOrigem origem{envio, TSemelhanca::Total};
-    if (com_documento) {
+    if (documento) {
         std::vector<TEnvio> envios = tentativa.anteriores;
         envios.insert(envios.begin(), envio);
         if (envios.size() > 1)
-            if (const TOrigem achada = reconhecer(FDm, nfse, envios, nota.NFSe);
+            if (const TOrigem achada = reconhecer(FDm, nfse, envios, documento->nfse);
                 achada.semelhanca == TSemelhanca::Total)
                 origem = achada;
     }
-    return TPendencias(FDm, FDmnfse, FOperador).concluir(linha, chave, com_documento ? &nota : nullptr, origem);
+    return TPendencias(FDm, FDmnfse, FOperador).concluir(linha, chave, documento, origem);
 }
 
 // After a sending without a clear answer. The operator is told when no invoice of it is found.
@@ -365,21 +363,21 @@ std::optional<TEmitida> TTransmissao::perguntar_pelo_envio(TTentativa &tentativa
 
     avancar("Conferindo se a nota foi emitida...");
     TConferencia conferencia(FDm, FDmnfse, FOperador);
-    TResposta resposta = TResposta::EmDuvida;
+    TConferencia::TConsulta consulta;
     try {
-        resposta = conferencia.consultar_emissao(linha);
-        if (resposta == TResposta::EmDuvida) {
+        consulta = conferencia.consultar_emissao(linha);
+        if (consulta.resposta == TResposta::EmDuvida) {
             // The service may still be at work on it.
             nfse.Aguardar(nfse.Configuracoes.WebServices.AguardarConsultaRet);
-            resposta = conferencia.consultar_emissao(linha);
+            consulta = conferencia.consultar_emissao(linha);
         }
     } catch (const std::exception &e) {
         causas << detalhes(e.what());
     }
-    if (resposta == TResposta::Emitida)
-        return conferencia.concluir_consultada(linha);
-    if (resposta == TResposta::DeOutra)
-        conferencia.avisar_numero_de_outra(linha);
+    if (consulta.resposta == TResposta::Emitida)
+        return conferencia.concluir_consultada(linha, consulta);
+    if (consulta.resposta == TResposta::DeOutra)
+        conferencia.avisar_numero_de_outra(linha, consulta);
     else
         avisar_duvida(FOperador, tentativa.duvidas, causas);
     return {};

@@ -23,7 +23,7 @@ private:
     struct TTentativa;
     std::optional<TEmitida> conferir_e_enviar(TTentativa &tentativa);
     bool enviar_apesar_das_outras(const TTentativa &tentativa, const TConferencia::TSituacao &situacao,
-                                  const std::vector<TEmitida> &achadas);
+                                  const TConferencia &conferencia);
     std::optional<TEmitida> enviar(TTentativa &tentativa);
     void numerar(TRascunho &rascunho);
     QDateTime preparar(TTentativa &tentativa);

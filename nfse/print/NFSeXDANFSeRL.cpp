@@ -66,8 +66,9 @@ TImpressao TNFSeXDANFSeRL::Preparar(const TNotaFiscal &nota) const
 
     TImpressao impressao;
     impressao.NomeArquivo = ParaQt(NomeDoPdf(nota));
+    // A draft may have no number yet.
     impressao.Titulo = dados.Emitida() ? "NFS-e " + ParaQt(dados.Texto("N/nNFSe"))
-                                       : "DPS " + ParaQt(dados.Texto("D/nDPS")) + " (não emitida)";
+                                       : ("DPS " + ParaQt(dados.Texto("D/nDPS")) + " (não emitida)").simplified();
     impressao.Pintar = [folha = MontarDANFSE(dados, opcoes)](QPainter &pintor, int) { PintarFolha(pintor, folha); };
     return impressao;
 }

@@ -159,6 +159,24 @@ TEST_P(Dados, ContadoresComecamAcimaDoQueJaFoiUsado)
     EXPECT_EQ(proximo_dps(dm->banco()), 57);
     EXPECT_EQ(proximo_dps(dm->banco()), 59);
 
+    // Set back below issued invoices: test and production count apart.
+    nota.serie = "1";
+    nota.enviada = true;
+    for (const auto &[ambiente, numero] : {std::pair{0, "57"}, {0, "59"}, {0, "60"}, {1, "62"}}) {
+        nota.numero = 0;
+        nota.ambiente = ambiente;
+        nota.documento_numero = numero;
+        gravar_anfse(dm->banco(), nota);
+    }
+    definir_proximo_dps(dm->banco(), 57);
+    EXPECT_EQ(proximo_dps(dm->banco()), 61);
+    EXPECT_EQ(proximo_dps(dm->banco()), 62);
+    dm->banco().Executar("update confignf set operacao=1");
+    definir_proximo_dps(dm->banco(), 57);
+    EXPECT_EQ(proximo_dps(dm->banco()), 57);
+    definir_proximo_dps(dm->banco(), 62);
+    EXPECT_EQ(proximo_dps(dm->banco()), 63);
+
     dm->banco().Executar("insert into cliente (codigo,nome) values (500,'De outro programa')");
     TCliente novo = Cliente("NOVO");
     EXPECT_EQ(inserir_cliente(dm->banco(), novo), 501);
@@ -440,20 +458,24 @@ TEST(Postgres, QuedaDaConexaoAvisaEOProximoUsoReconecta)
     EXPECT_EQ(banco.Valor("select count(*) from t").toInt(), 0);
 }
 
-// What a process leaves that is killed between making the file and writing into it.
-TEST(Bloqueio, ArquivoVazioNaoPrendeORascunho)
+// What a crash has left, also on the computer that the data folder was copied from.
+TEST(Bloqueio, ArquivoQueSobrouNaoPrendeORascunho)
 {
     const TPastaTemporaria pasta;
     Tdm dm(QString::fromStdString(pasta.Caminho()));
     dm.AbrirBanco();
     const std::string nome = "bloqueios/" + std::to_string(int(TObjeto_bloqueio::Rascunho)) + "-7.lock";
-    const std::string arquivo = pasta.Gravar(nome, "");
-    const TBloqueio bloqueio(dm.banco(), TObjeto_bloqueio::Rascunho, 7);
-    EXPECT_TRUE(bloqueio.Obtido());
-    ASSERT_NE(LerTudo(arquivo), "");
+    for (const char *sobra : {"", "1\nnfse\nOUTRO-COMPUTADOR\n"}) {
+        const std::string arquivo = pasta.Gravar(nome, sobra);
+        EXPECT_FALSE(TBloqueio::EmUso(dm.banco(), TObjeto_bloqueio::Rascunho, 7));
+        const TBloqueio bloqueio(dm.banco(), TObjeto_bloqueio::Rascunho, 7);
+        EXPECT_TRUE(bloqueio.Obtido());
 
-    pasta.Gravar(nome, ""); // empty, but its process lives
-    EXPECT_FALSE(TBloqueio(dm.banco(), TObjeto_bloqueio::Rascunho, 7).Obtido());
+        pasta.Gravar(nome, sobra); // its process lives
+        EXPECT_TRUE(TBloqueio::EmUso(dm.banco(), TObjeto_bloqueio::Rascunho, 7));
+        EXPECT_FALSE(TBloqueio(dm.banco(), TObjeto_bloqueio::Rascunho, 7).Obtido());
+    }
+    EXPECT_FALSE(QFile::exists(dm.caminho(QString::fromStdString(nome))));
 }
 
 TEST(Segredos, SoODonoLeAsSenhas)

@@ -29,8 +29,10 @@
 #include <gtest/gtest.h>
 #include <zip.h>
 
+using ::testing::AllOf;
 using ::testing::ElementsAre;
 using ::testing::HasSubstr;
+using ::testing::Not;
 using ::testing::UnorderedElementsAre;
 
 namespace {
@@ -249,6 +251,8 @@ TEST_F(Gerenciador, CancelamentoConfirmadoComOutraFalha)
 {
     const QString motivo = "NOTA COM VALOR ERRADO";
     const TNota_arquivada uma = Emitir(), outra = Emitir();
+    const QString arquivo = QString("canc-%1.xml").arg(uma.nNf); // as the test invoice with that number has it
+    dm.banco().Executar("update anfse set Arquivo_XML_Cancelamento=? where numero=?", {arquivo, outra.numero});
     // The service has cancelled it: the archive that cannot be written changes nothing of that.
     dm.banco().Executar("create trigger cheio before update on anfse begin select raise(fail, 'cheio'); end");
     EXPECT_TRUE(cancelar_nota(dm, dmnfse, Operador, uma.numero, motivo));
@@ -257,6 +261,7 @@ TEST_F(Gerenciador, CancelamentoConfirmadoComOutraFalha)
     dm.banco().Executar("drop trigger cheio");
     TAcoes_gerenciador(dm, dmnfse, Operador).consultar(uma.numero);
     EXPECT_TRUE(Ler(uma).cancelada) << Ultima();
+    EXPECT_NE(Ler(uma).Arquivo_XML_Cancelamento, arquivo);
 
     // The answer to another request.
     const std::string alheia = dmnfse.nfse.WebService.EnviarEvento.RespContent;
@@ -265,6 +270,13 @@ TEST_F(Gerenciador, CancelamentoConfirmadoComOutraFalha)
                       TextoJson(alheia) + "}]}");
     EXPECT_FALSE(cancelar_nota(dm, dmnfse, Operador, outra.numero, motivo));
     EXPECT_FALSE(Ler(outra).cancelada);
+}
+
+// The reason is longer than a request takes: nothing has left.
+TEST_F(Gerenciador, CancelamentoBarradoAntesDeSairNaoFicaNoAr)
+{
+    EXPECT_FALSE(cancelar_nota(dm, dmnfse, Operador, Emitir().numero, QString("MOTIVO ").repeated(40)));
+    EXPECT_THAT(Ultima(), AllOf(HasSubstr("X800"), Not(HasSubstr("pode levar alguns minutos"))));
 }
 
 TEST_F(Gerenciador, ConsultaNaoDesfazOCancelamentoDeOutraEstacao)
@@ -307,10 +319,13 @@ TEST_F(Gerenciador, ConsultaAchaOQueSePerdeu)
     EXPECT_EQ(nota.chnfs.size(), 50);
     EXPECT_FALSE(ler_nfse(dm.banco(), rascunho)) << "else it could be issued again";
 
-    // Cancelled by the tax office.
-    Servico.Controlar(R"({"fisco":{"chave":")" + nota.chnfs.toStdString() + R"(","tipo":"305101"}})");
-    acoes.consultar(nota.numero);
-    EXPECT_TRUE(Ler(nota).cancelada) << Ultima();
+    // Cancelled by the tax office, after an analysis, or replaced at the portal.
+    for (const char *tipo : {"305101", "105104", "105102"}) {
+        const TNota_arquivada outra = Emitir();
+        Servico.Controlar(R"({"fisco":{"chave":")" + outra.chnfs.toStdString() + R"(","tipo":")" + tipo + R"("}})");
+        acoes.consultar(outra.numero);
+        EXPECT_TRUE(Ler(outra).cancelada) << tipo << Ultima();
+    }
 }
 
 TEST_F(Gerenciador, NotaEmDuvida)
@@ -452,12 +467,20 @@ TEST_F(Gerenciador, ExportaENomeiaOQueFalta)
 
 TEST_F(Gerenciador, RefazANotaComoRascunho)
 {
-    const TNota_arquivada nota = Emitir(250);
+    TCliente agencia = *ler_cliente(dm.banco(), ClienteTeste);
+    agencia.codigo = 0;
+    agencia.nome = "AGENCIA SOL";
+    agencia.cnpj = "529.982.247-25";
+    const int intermediario = inserir_cliente(dm.banco(), agencia);
+    const int rascunho = NovoRascunho(dm, 250);
+    AlterarRascunho(dm, rascunho, [&](auto &r, auto &) { r.intermediario_codigo = intermediario; });
+    const auto nota = ler_anfse(dm.banco(), TTransmissao(dm, dmnfse, Operador).transmitir(rascunho)).value();
     dm.banco().Executar("delete from cliente");
     TAcoes_gerenciador acoes(dm, dmnfse, Operador);
     const auto copia = ler_nfse(dm.banco(), acoes.refazer(nota.numero));
     ASSERT_TRUE(copia) << Ultima();
     EXPECT_EQ(copia->nome, "ANA SOUZA");
+    EXPECT_EQ(copia->nome_intermediario, "AGENCIA SOL");
     EXPECT_EQ(copia->documento_numero, "");
     EXPECT_DOUBLE_EQ(copia->valorservicos, 250);
     const auto linhas = listar_nfse1(dm.banco(), copia->numero);

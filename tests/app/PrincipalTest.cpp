@@ -1,6 +1,7 @@
 #include "app/dados/Cadastros.h"
 #include "app/dados/Configuracoes.h"
 #include "app/dados/Notas.h"
+#include "app/emissao/Transmissao.h"
 #include "app/screens/comum/Espera.h"
 #include "app/screens/comum/Janela.h"
 #include "app/screens/email/Email.Janela.h"
@@ -11,6 +12,7 @@
 #include "tests/apoio/Teclado.h"
 
 #include <QLabel>
+#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QTableView>
 #include <ctime>
@@ -224,6 +226,33 @@ TEST_P(NotaAtrasada, ValorAlterado)
     EXPECT_TRUE(listar_nfse(dm.banco()).empty());
 }
 
+// What another workstation is sending just now is no doubt. Only some are named, and the rest are told by where to
+// look.
+TEST_P(NotaAtrasada, FaixaSoMostraOQueEstaEmDuvida)
+{
+    Tdm outra(dm.pasta());
+    outra.AbrirBanco();
+    {
+        const TBloqueio enviando(outra.banco(), TObjeto_bloqueio::Rascunho, Rascunho);
+        Janela->atualizar();
+        EXPECT_FALSE(Faixa());
+    }
+    for (const int ambiente : {0, 0, 0, 0, 1}) {
+        TNota_arquivada nota;
+        nota.ambiente = ambiente;
+        nota.data_emissao = QDate::currentDate();
+        gravar_anfse(dm.banco(), nota);
+        TEnvio envio = envio_da_anfse(dm.banco(), nota, 0);
+        inserir_envio(dm.banco(), envio);
+    }
+    Janela->atualizar();
+    EXPECT_TRUE(Faixa());
+    EXPECT_THAT(Janela->findChild<QLabel *>("duvidas")->text().toStdString(),
+                ::testing::EndsWith("\ne mais 2, com \"?\" em \"NFSe's emitidas\".\ne mais 1 do outro ambiente ou de "
+                                    "antes."));
+    Fotografar(*Janela, "principal-muitas-duvidas");
+}
+
 TEST_P(NotaAtrasada, BancoPerdidoDaUmaSoMensagem)
 {
     dm.banco().Executar("alter table nfse rename to nfse_fora");
@@ -291,7 +320,43 @@ TEST_F(Principal, VisualizarNaoGastaNumeroNemEnvia)
     EXPECT_EQ(Impressor.Impressas.size(), 1u);
     EXPECT_EQ(ler_nfse(dm.banco(), rascunho)->documento_numero, "");
     EXPECT_TRUE(listar_chaves_anfse(dm.banco(), {}, TOrdem_anfse::Natural).empty());
+
+    Tdmnfse com_folha(std::make_unique<TNFSeXDANFSeRL>());
+    definir_dmnfse(&com_folha);
+    QString folha;
+    NaProximaJanela([&] {
+        folha = QApplication::activeModalWidget()->windowTitle();
+        Tecla(Qt::Key_Escape);
+    });
+    Tecla(Qt::Key_F7);
+    definir_dmnfse(&dmnfse);
+    EXPECT_THAT(folha.toStdString(), HasSubstr("DPS (não emitida)")) << "it has no number yet";
     EXPECT_EQ(Servico.Notas(), 0);
+}
+
+TEST_F(Principal, BancoPerdidoAoAbrirNaoFechaOPrograma)
+{
+    TPostgres postgres;
+    UsarPostgres(dm, postgres, dm.pasta());
+    PrepararEmpresa(dm, Servico);
+    Servico.Reter();
+    TTransmissao(dm, dmnfse, Operador).transmitir(NovoRascunho(dm));
+    Servico.Controlar(R"({"ordens": [{"acao": "demorar", "operacao": "dps", "segundos": 0.3}]})");
+    dmnfse.nfse.SSL.AoEsperar = [&, parado = false]() mutable {
+        if (!std::exchange(parado, true))
+            postgres.Parar();
+    };
+    std::string aviso;
+    NaProximaJanela([&] {
+        aviso = QApplication::activeModalWidget()->findChild<QPlainTextEdit *>()->toPlainText().toStdString();
+        Tecla(Qt::Key_Escape);
+    });
+    Tfrmprinc janela(&Operador);
+    Abrir(janela);
+    QTest::qWait(50);
+    EXPECT_THAT(aviso, HasSubstr("o banco de dados"));
+    EXPECT_TRUE(janela.isVisible());
+    dm.dbdados.reset();
 }
 
 TEST_F(Principal, MostraOQueOutraEstacaoMudou)

@@ -17,12 +17,14 @@
 #include <QApplication>
 #include <QDir>
 #include <QFile>
+#include <filesystem>
 #include <future>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <thread>
 
 using ::testing::AllOf;
+using ::testing::ElementsAre;
 using ::testing::HasSubstr;
 using ::testing::Not;
 using ::testing::StartsWith;
@@ -147,7 +149,7 @@ TEST_F(Transmissao, RespostaPerdida)
         SCOPED_TRACE(descricao);
         ++notas;
         // The service issues, then the connection drops; it cannot be asked at once either.
-        Servico.Controlar(R"({"ordens": [{"acao": "derrubar", "operacao": "emissao"},
+        Servico.Controlar(R"({"ordens": [{"acao": "derrubar", "operacao": "emissao", "resetar": true},
                                          {"acao": "derrubar", "operacao": "dps", "vezes": 2}]})");
         const int rascunho = NovoRascunho(dm, 300);
         EXPECT_EQ(transmissao.transmitir(rascunho), 0);
@@ -315,10 +317,11 @@ TEST_F(Transmissao, DiscoCheio)
 
     // The good document is not emptied by a query, which promises nothing.
     const TNota_arquivada nota = Arquivo().at(0);
-    ASSERT_EQ(conferencia.consultar_emissao(nota), TConferencia::TResposta::Emitida);
+    const TConferencia::TConsulta consulta = conferencia.consultar_emissao(nota);
+    ASSERT_EQ(consulta.resposta, TConferencia::TResposta::Emitida);
     cheio.emplace(1000);
     try {
-        conferencia.concluir_consultada(nota);
+        conferencia.concluir_consultada(nota, consulta);
         ADD_FAILURE();
     } catch (const ENaoArquivada &e) {
         EXPECT_FALSE(e.TentaraDeNovo);
@@ -380,7 +383,13 @@ TEST_F(Transmissao, QuandoADuvidaAcaba)
     Reabrir();
     EXPECT_EQ(Duvidas(), 1u) << "neither a refusal nor less than a day ends it";
 
+    Servico.Reter();
+    EXPECT_EQ(F6(rascunho), 0);
     passar(2);
+    Reabrir();
+    EXPECT_EQ(Duvidas(), 1u) << "nor the end of one of two sendings";
+
+    passar(24 * 60);
     Servico.Controlar(R"({"ordens": [{"acao": "responder", "operacao": "dps", "status": 404}]})");
     Reabrir();
     EXPECT_EQ(Duvidas(), 1u) << "nor an answer without words";
@@ -413,6 +422,29 @@ TEST_F(Transmissao, PerguntaQueFalhaNaoParaAsOutrasNotas)
     }
     Reabrir();
     ConferirArquivo(3);
+}
+
+// Each question or sending would keep the operator waiting until its time runs out.
+TEST_F(Transmissao, ServicoParadoNaoPrendeOPrograma)
+{
+    QStringList etapas;
+    transmissao.AoAvancar = [&](const QString &etapa) { etapas << etapa; };
+    SemResposta(100);
+    SemResposta(200);
+    EXPECT_EQ(etapas.count("Conferindo envio anterior..."), 1) << "nothing was in doubt before the second one";
+    TConf_nf conf = ler_confnf(dm);
+    conf.TimeOut = 1000;
+    gravar_confnf(dm, conf);
+    Servico.Controlar(R"({"ordens": [{"acao": "demorar", "operacao": "dps", "segundos": 2, "vezes": 0}]})");
+    const int envios = Envios(), rascunho = NovoRascunho(dm);
+    Operador.Resposta = false;
+    etapas.clear();
+    EXPECT_EQ(F6(rascunho), 0);
+    EXPECT_THAT(Mensagens(), AllOf(HasSubstr("não está respondendo"), HasSubstr("Transmitir esta nota assim mesmo ?")));
+    EXPECT_EQ(etapas.count("Conferindo envio anterior..."), 1);
+    EXPECT_EQ(Envios(), envios);
+    Operador.Resposta = true;
+    EXPECT_GT(F6(rascunho), 0) << Mensagens();
 }
 
 TEST_F(Transmissao, DuvidaDeUmAmbienteNoOutro)
@@ -585,7 +617,8 @@ TEST_F(Transmissao, NotasQueOServicoAceita)
                        r.aliquotapis = 0.65;
                        r.aliquotacofins = 3;
                    }},
-             TCaso{"intermediary", 1, [](auto &r, auto &) { r.intermediario_codigo = ClienteTeste; }},
+             TCaso{"intermediary", 1,
+                   [](auto &r, auto &) { r.intermediario_codigo = std::exchange(r.tomador_codigo, 0); }},
          }) {
         SCOPED_TRACE(c.nome);
         Configurar(&TConfig_nf::crt, c.crt);
@@ -604,10 +637,32 @@ TEST_F(Transmissao, CidadeForaDoSistemaNacionalPedeAAliquota)
     std::optional<TRascunho> r = ler_nfse(dm.banco(), numero);
     std::vector<TRascunho_linha> linhas = listar_nfse1(dm.banco(), numero);
     linhas[0].aliquota = 3.5;
+    linhas[0].qtde = 2;
     gravar_nfse(dm.banco(), *r, linhas);
     EXPECT_GT(transmissao.transmitir(numero), 0) << Mensagens();
     EXPECT_THAT(ler_texto_servidor(dm, pasta_dados(dm) + "/xml/nfse", Arquivo().at(0).arquivo_xml_enviado),
                 HasSubstr("<pAliq>3.50</pAliq>"));
+}
+
+// Imported registers hold what no window lets in.
+TEST_F(Transmissao, CadastroQueNaoCabeNaNota)
+{
+    for (const auto &[campo, valor, queixa] :
+         {std::tuple<QString, QString, std::string>{"cep", "0100100", "o CEP \"0100100\" não tem oito algarismos"},
+          {"nome", QString("A").repeated(301), "o nome passa dos 300 caracteres"},
+          {"complemento", QString("A").repeated(157), "o complemento passa dos 156 caracteres"},
+          {"email", QString("a").repeated(81), "o e-mail passa dos 80 caracteres"}}) {
+        const QVariant certo = dm.banco().Valor("select " + campo + " from cliente");
+        dm.banco().Executar("update cliente set " + campo + "=?", {valor});
+        const int numero = NovoRascunho(dm);
+        EXPECT_EQ(F6(numero), 0);
+        EXPECT_THAT(Mensagens(), AllOf(HasSubstr("\nTomador 2 - A"), HasSubstr(queixa)));
+        AlterarRascunho(dm, numero,
+                        [](auto &r, auto &) { r.intermediario_codigo = std::exchange(r.tomador_codigo, 0); });
+        EXPECT_EQ(F6(numero), 0);
+        EXPECT_THAT(Mensagens(), AllOf(HasSubstr("\nIntermediário 2 - A"), HasSubstr(queixa)));
+        dm.banco().Executar("update cliente set " + campo + "=?", {certo});
+    }
 }
 
 TEST_F(Transmissao, ValoresImpossiveisNaoSaem)
@@ -665,9 +720,9 @@ TEST_F(Transmissao, CadaNotaFicaNoAmbienteDela)
 
     // The service is asked where the invoice was sent to, whatever the settings say now.
     trabalhar_em(1);
-    EXPECT_EQ(conferencia.consultar_emissao(Arquivo()[0]), TConferencia::TResposta::NaoEmitida);
+    EXPECT_EQ(conferencia.consultar_emissao(Arquivo()[0]).resposta, TConferencia::TResposta::NaoEmitida);
     trabalhar_em(0);
-    EXPECT_EQ(conferencia.consultar_emissao(Arquivo()[1]), TConferencia::TResposta::Emitida);
+    EXPECT_EQ(conferencia.consultar_emissao(Arquivo()[1]).resposta, TConferencia::TResposta::Emitida);
     ASSERT_TRUE(TApresentacao(dm, dmnfse, Operador).carregar_nota(Arquivo()[1]));
     EXPECT_EQ(Impressor.Producao, snSim);
 
@@ -706,6 +761,29 @@ TEST_F(Transmissao, RespostaDeOutraDPS)
         ConferirArquivo(antes + 1);
         EXPECT_NE(Arquivo().back().chnfs.toStdString(), alheia);
     }
+}
+
+// The month's last evening in the company's state, and the first minute after it.
+TEST_F(Transmissao, ComputadorEmOutroFuso)
+{
+    const QByteArray fuso = qgetenv("TZ");
+    qputenv("TZ", "UTC");
+    tzset();
+    std::vector<std::string> dps;
+    for (const QTime &hora : {QTime(1, 30), QTime(3, 1)}) {
+        std::optional<TRascunho> r = ler_nfse(dm.banco(), NovoRascunho(dm));
+        r->documento_numero = "1";
+        TDados_nota dados = ler_dados_nota(dm.banco(), *r);
+        dados.agora = QDateTime(QDate(2026, 12, 1), hora);
+        dmnfse.configurar_componente_nfse(dm);
+        TNotaFiscal &nota = dmnfse.nfse.NotasFiscais.New();
+        montar_nfse(dados, nota.NFSe);
+        dps.push_back(nota.GerarXML());
+    }
+    qputenv("TZ", fuso);
+    tzset();
+    EXPECT_THAT(dps[0], AllOf(HasSubstr(">2026-11-30T22:28:00-03:00<"), HasSubstr("<dCompet>2026-11-30<")));
+    EXPECT_THAT(dps[1], AllOf(HasSubstr(">2026-12-01T00:00:00-03:00<"), HasSubstr("<dCompet>2026-12-01<")));
 }
 
 // None of these answers comes of an invoice: the service is told to give them.
@@ -764,7 +842,7 @@ TEST_F(Transmissao, ConsultaComStatusDeErro)
 {
     const int rascunho = SemResposta();
     Servico.Soltar();
-    ASSERT_EQ(conferencia.consultar_emissao(Arquivo().at(0)), TConferencia::TResposta::Emitida);
+    ASSERT_EQ(conferencia.consultar_emissao(Arquivo().at(0)).resposta, TConferencia::TResposta::Emitida);
     const TWebServiceRespostas &respostas = dmnfse.nfse.WebService;
     for (const auto &[operacao, corpo] :
          {std::pair<std::string, std::string>{"dps", respostas.ConsultaNFSeporRps.RespContent},
@@ -775,6 +853,25 @@ TEST_F(Transmissao, ConsultaComStatusDeErro)
         EXPECT_THAT(Mensagens(), StartsWith(EmDuvida));
     }
     EXPECT_GT(F6(rascunho), 0);
+}
+
+// The workstation keeps an invoice whose archiving had failed, and the database comes back from an older backup.
+TEST_F(Transmissao, NotaPendenteQueOBancoNaoConhece)
+{
+    transmissao.AoAvancar = [&](const QString &etapa) {
+        if (etapa.startsWith("Arquivando a NFS-e"))
+            dm.banco().Executar("alter table anfse rename to anfse_fora");
+    };
+    EXPECT_EQ(F6(NovoRascunho(dm)), 0);
+    dm.banco().Executar("alter table anfse_fora rename to anfse");
+    for (const char *tabela : {"anfse", "envio", "nfse"})
+        dm.banco().Executar(QString("delete from ") + tabela);
+    const QStringList pendentes = listar_arquivos(dm.caminho("pendentes/*.xml"));
+    ASSERT_EQ(pendentes.size(), 1);
+    Reabrir();
+    EXPECT_THAT(Mensagens(), AllOf(HasSubstr("o banco de dados não as tem"), HasSubstr("NFSe 1, de "),
+                                   HasSubstr("R$ 1.500,00, ANA SOUZA"), HasSubstr(pendentes[0].toStdString())));
+    EXPECT_EQ(listar_arquivos(dm.caminho("pendentes/*.xml")), pendentes);
 }
 
 // The backup is older than invoice 1, and its counter gives that number to a new sale.
@@ -866,6 +963,97 @@ TEST_F(Transmissao, BancoDaVersaoAnterior)
         EXPECT_EQ(listar_anfse1(dm.banco(), emitida + 2).at(0).valor_servico, 300);
         EXPECT_EQ(Servico.Notas(), notas += 2);
     }
+    dm.dbdados.reset();
+}
+
+// A data folder as another version and a crash have left it, copied from another computer: tests/data/pasta. Of its
+// invoices the first is issued, the second and the fourth are in doubt, so is the third, whose draft was removed, the
+// fifth is a pending document, and the sixth was never sent.
+TEST_F(Transmissao, PastaDeOutraVersaoEDeOutroComputador)
+{
+    const TPastaTemporaria pasta;
+    std::filesystem::copy(PASTA_TESTES "/data/pasta", pasta.Caminho(), std::filesystem::copy_options::recursive);
+    for (const std::string nome : {"/dados", "/estacao"}) {
+        TBanco banco({.Arquivo = QString::fromStdString(pasta.Caminho() + nome + ".db")});
+        for (const QString &sql : QString::fromStdString(LerTudo(pasta.Caminho() + nome + ".sql")).split(";\n"))
+            if (!sql.isEmpty())
+                banco.Executar(sql);
+    }
+    Tdm antiga(QString::fromStdString(pasta.Caminho()));
+    PrepararEmpresa(antiga, Servico);
+    TBanco &banco = antiga.banco();
+    const auto rascunhos = [&] {
+        std::vector<double> valores;
+        for (const TRascunho &r : listar_nfse(banco))
+            valores.push_back(listar_nfse1(banco, r.numero).at(0).valor_servico);
+        return valores;
+    };
+    EXPECT_THAT(rascunhos(), ElementsAre(250, 600, 400, 500));
+    EXPECT_EQ(listar_duvidas(banco).size(), 4u);
+    EXPECT_EQ(listar_envios(banco, 2).at(0).linhas.at(0).valor_servico, 200);
+
+    TPendencias(antiga, dmnfse, Operador).concluir_pendencias();
+    EXPECT_THAT(rascunhos(), ElementsAre(250, 600, 500));
+    const TNota_arquivada pendente = *ler_anfse(banco, 5);
+    EXPECT_EQ(pendente.nNf, 2);
+    EXPECT_THAT(ler_texto_servidor(antiga, pasta_nfse(antiga), pendente.arquivo_xml_enviado), HasSubstr(">400.00<"));
+
+    banco.Executar("update envio set momento=?", {QDateTime::currentSecsSinceEpoch()});
+    TTransmissao envio(antiga, dmnfse, Operador);
+    for (const TRascunho &r : listar_nfse(banco)) {
+        Operador.Mensagens.clear();
+        EXPECT_GT(envio.transmitir(r.numero), 0) << Mensagens();
+    }
+    EXPECT_EQ(Servico.Notas(), 3);
+    EXPECT_EQ(listar_duvidas(banco).size(), 1u);
+}
+
+// The lock goes with the connection. While F6 still asks about other invoices, a second workstation sends the draft.
+TEST_F(Transmissao, BloqueioPerdidoNoMeioDoEnvio)
+{
+    TPostgres postgres;
+    const TPastaTemporaria pasta;
+    Tdm outra(QString::fromStdString(pasta.Caminho()));
+    for (Tdm *estacao : {&dm, &outra}) {
+        UsarPostgres(*estacao, postgres, dm.pasta());
+        PrepararEmpresa(*estacao, Servico);
+    }
+    const auto derrubar = [&] {
+        outra.banco().Executar("select pg_terminate_backend(pid) from pg_stat_activity where pid<>pg_backend_pid() and "
+                               "datname=current_database()");
+    };
+    SemResposta(100);
+    SemResposta(200);
+    const int rascunho = NovoRascunho(dm), envios = Envios();
+    Servico.Controlar(R"({"ordens": [{"acao": "demorar", "operacao": "dps", "segundos": 0.5},
+                                     {"acao": "demorar", "operacao": "emissao", "segundos": 2}]})");
+    std::future<TSaidaPrograma> envio;
+    dmnfse.nfse.SSL.AoEsperar = [&] {
+        if (envio.valid())
+            return;
+        derrubar();
+        envio = std::async(std::launch::async, [&] { return TransmitirEmOutroProcesso(outra, rascunho); });
+        while (Envios() == envios)
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    };
+    EXPECT_EQ(F6(rascunho), 0);
+    EXPECT_THAT(Mensagens(), HasSubstr("A ligação com o banco de dados caiu."));
+    ASSERT_TRUE(envio.valid());
+    EXPECT_EQ(envio.get().Codigo, 0);
+    EXPECT_EQ(Servico.Notas(), 1);
+    EXPECT_FALSE(ler_nfse(dm.banco(), rascunho));
+
+    // Lost after the DPS was archived: the sending is forgotten.
+    transmissao.AoAvancar = [&](const QString &etapa) {
+        if (!etapa.startsWith("Transmitindo"))
+            return;
+        derrubar();
+        EXPECT_ANY_THROW(dm.banco().Valor("select 1"));
+    };
+    EXPECT_EQ(F6(NovoRascunho(dm)), 0);
+    EXPECT_THAT(Mensagens(), HasSubstr("A ligação com o banco de dados caiu."));
+    EXPECT_EQ(Servico.Notas(), 1);
+    EXPECT_EQ(Duvidas(), 2u);
     dm.dbdados.reset();
 }
 

@@ -91,19 +91,19 @@ void TAcoes_gerenciador::consultar(int numero)
         TConferencia conferencia(FDm, FDmnfse, FOperador);
         const std::vector<TBloqueio> bloqueios = conferencia.reservar(*linha);
         auto aviso = FOperador.aviso("Consultando NFS-e...", "Aguarde !!!");
-        const TResposta resposta = conferencia.consultar_emissao(*linha);
+        const TConferencia::TConsulta consulta = conferencia.consultar_emissao(*linha);
         aviso.reset();
-        if (resposta == TResposta::EmDuvida)
+        if (consulta.resposta == TResposta::EmDuvida)
             return avisar_duvida(FOperador, {*linha}, {});
-        if (resposta == TResposta::NaoEmitida)
+        if (consulta.resposta == TResposta::NaoEmitida)
             return avisar(FalhaDaConsulta, "O serviço não tem esta DPS: a nota não foi emitida.");
-        if (resposta == TResposta::DeOutra)
+        if (consulta.resposta == TResposta::DeOutra)
             return avisar(FalhaDaConsulta, QString("O número %1 da série %2 foi usado por outro programa: a NFS-e dele "
                                                    "não é esta nota.")
                                                .arg(linha->documento_numero, linha->serie));
         if (!FOperador.alerta("Salvar os dados da consulta na NFSe emitida ? !", 1))
             return;
-        const TEmitida emitida = conferencia.concluir_consultada(*linha);
+        const TEmitida emitida = conferencia.concluir_consultada(*linha, consulta);
         *linha = emitida.linha;
         if (emitida.alterada)
             avisar_ja_emitida(FOperador, emitida);
@@ -296,11 +296,21 @@ int TAcoes_gerenciador::cliente_da_nota(const TNFSe &nota)
 {
     const QString empresa = so_documento(ler_sistema(FDm.banco()).cnpj);
     const QString emitente = so_documento(aparado(nota.Prestador.IdentificacaoPrestador.CpfCnpj));
-    const bool prestador = !emitente.isEmpty() && emitente != empresa;
-    const TIdentificacao &id = prestador ? nota.Prestador.IdentificacaoPrestador : nota.Tomador.IdentificacaoTomador;
-    const TEndereco &e = prestador ? nota.Prestador.Endereco : nota.Tomador.Endereco;
-    const TContato &contato = prestador ? nota.Prestador.Contato : nota.Tomador.Contato;
-    const QString documento = so_documento(aparado(id.CpfCnpj));
+    const TDadosPrestador &p = nota.Prestador;
+    const TDadosTomador &t = nota.Tomador;
+    if (!emitente.isEmpty() && emitente != empresa) {
+        TContato contato = p.Contato;
+        contato.Email.clear(); // its invoices go to nobody
+        return cliente_da_parte({p.IdentificacaoPrestador, p.RazaoSocial, p.NomeFantasia, p.Endereco, contato});
+    }
+    return cliente_da_parte({t.IdentificacaoTomador, t.RazaoSocial, t.NomeFantasia, t.Endereco, t.Contato});
+}
+
+// The customer with its CPF or CNPJ; one that is not registered any more is entered anew.
+int TAcoes_gerenciador::cliente_da_parte(const TDadosPessoa &parte)
+{
+    const TEndereco &e = parte.Endereco;
+    const QString documento = so_documento(aparado(parte.Identificacao.CpfCnpj));
     if (documento.isEmpty())
         return 0;
     if (const int codigo = localizar_cliente(FDm.banco(), documento); codigo != 0)
@@ -310,8 +320,8 @@ int TAcoes_gerenciador::cliente_da_nota(const TNFSe &nota)
     cliente.codigo = proximo_cliente_sequencial(FDm.banco());
     cliente.id = "500000" + zeros_esquerda(cliente.codigo, 6);
     cliente.id += digito_ean13(cliente.id);
-    cliente.nome = aparado(prestador ? nota.Prestador.RazaoSocial : nota.Tomador.RazaoSocial);
-    cliente.fantasia = aparado(prestador ? nota.Prestador.NomeFantasia : nota.Tomador.NomeFantasia);
+    cliente.nome = aparado(parte.RazaoSocial);
+    cliente.fantasia = aparado(parte.NomeFantasia);
     cliente.endereco = aparado(e.Endereco);
     cliente.numero = aparado(e.Numero);
     cliente.complemento = aparado(e.Complemento);
@@ -319,12 +329,11 @@ int TAcoes_gerenciador::cliente_da_nota(const TNFSe &nota)
     cliente.cep = formatar_cep(aparado(e.CEP));
     cliente.cidade = aparado(e.xMunicipio);
     cliente.uf = aparado(e.UF);
-    cliente.fone = aparado(contato.Telefone);
+    cliente.fone = aparado(parte.Contato.Telefone);
     cliente.cnpj = formatar_documento(documento);
-    cliente.ie = aparado(id.InscricaoEstadual);
-    cliente.im = aparado(id.InscricaoMunicipal);
-    if (!prestador)
-        cliente.email = cliente.email_nfe = aparado(contato.Email);
+    cliente.ie = aparado(parte.Identificacao.InscricaoEstadual);
+    cliente.im = aparado(parte.Identificacao.InscricaoMunicipal);
+    cliente.email = cliente.email_nfe = aparado(parte.Contato.Email);
     cliente.cliente = cliente.fornecedor = true;
     return inserir_cliente(FDm.banco(), cliente);
 }
@@ -336,6 +345,9 @@ int TAcoes_gerenciador::refazer_nfse(const TNFSe &nota, const std::vector<TNota_
     rascunho.serie = ler_confignf(FDm.banco()).serie_da_dps();
     rascunho.data_emissao = QDate::currentDate();
     rascunho.tomador_codigo = cliente_da_nota(nota);
+    const TDadosIntermediario &i = nota.Intermediario;
+    rascunho.intermediario_codigo =
+        cliente_da_parte({i.Identificacao, i.RazaoSocial, i.NomeFantasia, i.Endereco, i.Contato});
 
     std::vector<TRascunho_linha> linhas{linha_da_nota(nota, arquivadas)};
     gravar_nfse(FDm.banco(), rascunho, linhas);

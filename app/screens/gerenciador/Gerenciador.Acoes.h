@@ -9,6 +9,7 @@
 class Tdm;
 class Tdmnfse;
 class TNFSe;
+struct TDadosPessoa;
 
 // What the manager of issued invoices does with an archived invoice, named by its key.
 class TAcoes_gerenciador {
@@ -49,6 +50,7 @@ private:
             AoAvancar(etapa, feito, total);
     }
     int cliente_da_nota(const TNFSe &nota);
+    int cliente_da_parte(const TDadosPessoa &parte);
     int refazer_nfse(const TNFSe &nota, const std::vector<TNota_linha> &arquivadas);
 
     Tdm &FDm;

@@ -244,12 +244,15 @@ QPushButton *Tfrmgerenciador::acao(const QString &nome, const QString &texto, co
 
 // ---------------------------------------------------------------- list
 
-// From the previous month on; in January only that month.
-void Tfrmgerenciador::ao_abrir()
+QDate inicio_da_lista()
 {
     const QDate hoje = QDate::currentDate();
-    const QDate inicio(hoje.year(), std::max(1, hoje.month() - 1), 1);
-    edtdti->setText(data_para_texto(inicio));
+    return {hoje.year(), std::max(1, hoje.month() - 1), 1};
+}
+
+void Tfrmgerenciador::ao_abrir()
+{
+    edtdti->setText(data_para_texto(inicio_da_lista()));
     edtdtf->setText(ultimo_dia_mes());
     btaplicarClick();
 }

@@ -10,6 +10,9 @@ class QLayout;
 class TEdit;
 class TOpcoes;
 
+// The first day that the window lists when it opens: from the previous month on; in January only that month.
+QDate inicio_da_lista();
+
 // The archive of issued invoices, with those that were built for sending and not issued. It shows the invoices of the
 // environment in use: test invoices have no part in the sums of real ones.
 class Tfrmgerenciador : public TJanela {

@@ -220,14 +220,14 @@ void Tfrmprinc::ao_abrir()
 {
     // The window is painted before the databases are opened.
     QTimer::singleShot(0, this, [this] {
-        bool pronta = false;
-        proteger([&] { pronta = iniciar(); });
-        if (!pronta)
+        proteger([this] { iniciar(); });
+        // A server that goes away once the window works is only told of.
+        if (!Iniciada)
             close();
     });
 }
 
-bool Tfrmprinc::iniciar()
+void Tfrmprinc::iniciar()
 {
     const TOcupada ocupada(Ocupada);
     for (;;) {
@@ -244,9 +244,9 @@ bool Tfrmprinc::iniciar()
         const TPath path = dm().ler_path();
         if (path.banco_servidor.isEmpty() && path.arquivos_endereco.isEmpty() && path.dados.isEmpty()) {
             if (!Operador.alerta(motivo + "\n\nTentar de novo ?", 1))
-                return false;
+                return;
         } else if (!corrigir_rede(dm(), motivo, this)) {
-            return false;
+            return;
         }
         dm().dbdados.reset(); // the settings may name another one now
     }
@@ -261,7 +261,6 @@ bool Tfrmprinc::iniciar()
     TPendencias(dm(), dmnfse(), Operador).concluir_pendencias();
     TConferencia(dm(), dmnfse(), Operador).conferir_duvidas();
     atualizar();
-    return true;
 }
 
 void Tfrmprinc::conferir_empresa()
@@ -340,13 +339,28 @@ void Tfrmprinc::mostrar_empresa()
 void Tfrmprinc::mostrar_duvidas()
 {
     constexpr std::size_t Mostradas = 3;
-    const std::vector<TNota_arquivada> duvidas = listar_duvidas(dm().banco());
+    TBanco &banco = dm().banco();
+    std::vector<TNota_arquivada> duvidas = listar_duvidas(banco);
+    // Some workstation is sending it just now, or has it open.
+    std::erase_if(duvidas, [&](const TNota_arquivada &nota) {
+        return std::ranges::any_of(listar_envios(banco, nota.numero), [&](const TEnvio &envio) {
+            return TBloqueio::EmUso(banco, TObjeto_bloqueio::Rascunho, envio.rascunho);
+        });
+    });
     QStringList linhas{
         "Sem resposta do serviço: ainda não se sabe se estas notas foram emitidas. Não as faça de novo."};
-    for (std::size_t i = 0; i < std::min(duvidas.size(), Mostradas); ++i)
-        linhas << descrever(duvidas[i]);
-    if (duvidas.size() > Mostradas)
-        linhas << QString("e mais %1, com \"?\" em \"NFSe's emitidas\".").arg(duvidas.size() - Mostradas);
+    const int ambiente = ler_confignf(banco).ambiente();
+    std::size_t na_lista = 0, fora_dela = 0; // of the issued invoices, as it opens
+    for (std::size_t i = 0; i < duvidas.size(); ++i) {
+        if (i < Mostradas)
+            linhas << descrever(duvidas[i]);
+        else
+            ++(duvidas[i].ambiente == ambiente && duvidas[i].data_emissao >= inicio_da_lista() ? na_lista : fora_dela);
+    }
+    if (na_lista > 0)
+        linhas << QString("e mais %1, com \"?\" em \"NFSe's emitidas\".").arg(na_lista);
+    if (fora_dela > 0)
+        linhas << QString("e mais %1 do outro ambiente ou de antes.").arg(fora_dela);
     Duvidas->setText(linhas.join('\n'));
     Duvidas->setVisible(!duvidas.empty());
 }

@@ -39,7 +39,7 @@ private:
     // A button of the main window: its action runs, then the list is read again.
     QPushButton *acao(const QString &nome, const QString &texto, const QKeySequence &tecla,
                       const std::function<void()> &ao_acionar);
-    bool iniciar();
+    void iniciar();
     void conferir_empresa();
     bool conferir_servicos(); // offers the register while it is empty; false when it stays so
     void mostrar_empresa();
