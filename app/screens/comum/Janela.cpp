@@ -5,6 +5,7 @@
 #include "app/screens/comum/Grade.h"
 
 #include <QApplication>
+#include <QComboBox>
 #include <QGridLayout>
 #include <QKeyEvent>
 #include <QLabel>
@@ -94,13 +95,13 @@ void TJanela::guardar_grade(QTableView *grade, const QString &arquivo)
 
 void TJanela::keyPressEvent(QKeyEvent *evento)
 {
-    auto *b = qobject_cast<QAbstractButton *>(focusWidget());
+    QWidget *foco = focusWidget();
     if (evento->key() != Qt::Key_Return && evento->key() != Qt::Key_Enter)
         QDialog::keyPressEvent(evento);
-    else if (qobject_cast<QPushButton *>(b))
+    else if (auto *b = qobject_cast<QPushButton *>(foco))
         b->click();
-    else if (b) // a choice: ENTER leads on, as from a field
-        focusNextChild();
+    else if (qobject_cast<QAbstractButton *>(foco) || qobject_cast<QComboBox *>(foco))
+        focusNextChild(); // ENTER leads on from a choice, as from a field
 }
 
 void TJanela::showEvent(QShowEvent *evento)

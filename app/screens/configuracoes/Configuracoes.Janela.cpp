@@ -11,37 +11,27 @@
 #include <QComboBox>
 #include <QFormLayout>
 #include <QHBoxLayout>
-#include <QKeyEvent>
 #include <QLabel>
 #include <QPrinterInfo>
 #include <QPushButton>
 #include <QScrollArea>
-#include <QShortcut>
 #include <QTabWidget>
 #include <QVBoxLayout>
 
 Tfrmconfiguracoes::Tfrmconfiguracoes(Tdm &dm, TOperador &operador, QWidget *pai)
-    : QDialog(pai), Dm(dm), Operador(operador), C(ler_configuracoes(dm))
+    : TJanela("Configurações", pai), Dm(dm), Operador(operador), C(ler_configuracoes(dm))
 {
     setObjectName("frmconfiguracoes");
-    setWindowTitle("Configurações");
     resize(860, 620);
     paginas = new QTabWidget;
-    btsalvar = new QPushButton("&Salvar");
-    btsalvar->setObjectName("btsalvar");
-    btvolta = new QPushButton("ESC - Voltar");
-    btvolta->setObjectName("btvolta");
-    btvolta->setAutoDefault(false);
     auto *caixa = new QVBoxLayout(this);
     caixa->addWidget(paginas);
     auto *botoes = new QHBoxLayout;
     botoes->addWidget(new QLabel("CTRL+TAB - próxima página"));
     botoes->addStretch();
-    botoes->addWidget(btsalvar);
-    botoes->addWidget(btvolta);
+    botoes->addWidget(btsalvar = botao("btsalvar", "&Salvar", {}, [this] { salvar(); }));
+    botoes->addWidget(btvolta = botao("btvolta", "ESC - Voltar", {}, [this] { reject(); }));
     caixa->addLayout(botoes);
-    ao_clicar(btsalvar, [this] { salvar(); });
-    ao_clicar(btvolta, [this] { reject(); });
 
     montar_empresa();
     montar_nota();
@@ -56,11 +46,10 @@ Tfrmconfiguracoes::Tfrmconfiguracoes(Tdm &dm, TOperador &operador, QWidget *pai)
     findChild<QWidget *>("edtcnpj")->setFocus();
 
     // The pages' own keys do not get past a list that has the focus.
-    for (const auto &[tecla, passo] : {std::pair{QKeySequence::NextChild, 1}, {QKeySequence::PreviousChild, -1}}) {
-        connect(new QShortcut(tecla, this), &QShortcut::activated, this, [this, passo = passo] {
+    for (const auto &[sequencia, passo] : {std::pair{QKeySequence::NextChild, 1}, {QKeySequence::PreviousChild, -1}})
+        tecla(sequencia, [this, passo = passo] {
             paginas->setCurrentIndex((paginas->currentIndex() + passo + paginas->count()) % paginas->count());
         });
-    }
 }
 
 // ---- Building blocks ----
@@ -153,18 +142,13 @@ void Tfrmconfiguracoes::escolher(QFormLayout *formulario, const QString &rotulo,
     });
 }
 
-QPushButton *Tfrmconfiguracoes::botao(QFormLayout *formulario, const QString &texto, const QString &nome,
-                                      std::function<void()> acao)
+void Tfrmconfiguracoes::botao_da_pagina(QFormLayout *formulario, const QString &texto, const QString &nome,
+                                        const std::function<void()> &acao)
 {
-    auto *novo = new QPushButton(texto);
-    novo->setObjectName(nome);
-    novo->setAutoDefault(false);
-    formulario->addRow("", novo);
-    ao_clicar(novo, [this, acao = std::move(acao)] {
-        colher();
-        acao();
-    });
-    return novo;
+    formulario->addRow("", botao(nome, texto, {}, [this, acao] {
+                           colher();
+                           acao();
+                       }));
 }
 
 void Tfrmconfiguracoes::mostrar()
@@ -215,7 +199,7 @@ void Tfrmconfiguracoes::montar_empresa()
         if (!motivo.isEmpty())
             Operador.alerta(motivo);
     };
-    botao(f, "&Preencher pelo CNPJ", "btconsultar_cnpj", consultar);
+    botao_da_pagina(f, "&Preencher pelo CNPJ", "btconsultar_cnpj", consultar);
     campo(f, "&Razão social", "edtrazao", &s.razao, TLetras::Maiusculas, 520, 150);
     campo(f, "Nome &fantasia", "edtfantasia", &s.fantasia, TLetras::Maiusculas, 520, 100);
     campo(f, "Inscrição &municipal", "edtim", &s.im, TLetras::Maiusculas, 200, 15);
@@ -275,7 +259,7 @@ void Tfrmconfiguracoes::montar_certificado()
     escolher(f, "&Arquivo do certificado (.pfx ou .p12)", "edtcertificado", &C.path.certificado_arquivo,
              [](const QString &atual) { return escolher_imagem(atual, "Certificados|*.pfx *.p12|Todos|*"); });
     campo(f, "&Número de série (sem arquivo)", "edtserie", &C.config.serie, TLetras::Maiusculas, 360, 80);
-    botao(f, "&Conferir certificado", "btconferir_certificado",
+    botao_da_pagina(f, "&Conferir certificado", "btconferir_certificado",
           [this] { Operador.alerta(conferir_certificado(C.path.certificado_arquivo, C.sistema.cnpj).texto); });
     f->addRow(
         new QLabel("A senha do certificado não é guardada: o programa a pede no primeiro uso e a esquece ao fechar."));
@@ -297,7 +281,7 @@ void Tfrmconfiguracoes::montar_email()
     campo(f, "&Remetente", "edtsmtp_remetente", &c.smtp_remetente, TLetras::Minusculas, 360)
         ->setPlaceholderText("o e-mail da empresa");
     campo(f, "&Cópia para", "edtsmtp_copia", &c.smtp_copia, TLetras::Minusculas, 360);
-    botao(f, "Salvar e enviar e-mail de &teste", "bttestar_email", [this] {
+    botao_da_pagina(f, "Salvar e enviar e-mail de &teste", "bttestar_email", [this] {
         const QString para = C.config.smtp_remetente.isEmpty() ? C.sistema.email : C.config.smtp_remetente;
         const TProblema problema = conferir_configuracoes(Dm, C);
         if (!problema.texto.isEmpty()) {
@@ -415,19 +399,5 @@ void Tfrmconfiguracoes::salvar()
 void Tfrmconfiguracoes::reject()
 {
     if (conteudo_dos_campos() == ConteudoSalvo || Operador.alerta("Sair sem salvar o que foi alterado ?", 1))
-        QDialog::reject();
-}
-
-void Tfrmconfiguracoes::keyPressEvent(QKeyEvent *evento)
-{
-    // ENTER goes from field to field; only the focused button is pressed by it.
-    const bool enter = evento->key() == Qt::Key_Return || evento->key() == Qt::Key_Enter;
-    if (enter && !btsalvar->hasFocus()) {
-        if (auto *botao_focado = qobject_cast<QPushButton *>(focusWidget()))
-            botao_focado->click();
-        else
-            focusNextChild();
-        return;
-    }
-    QDialog::keyPressEvent(evento);
+        TJanela::reject();
 }

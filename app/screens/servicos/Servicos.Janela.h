@@ -3,7 +3,7 @@
 #include "app/dados/Registros.h"
 #include "app/geral/Operador.h"
 #include "app/screens/comum/Grade.h"
-#include <QDialog>
+#include "app/screens/comum/Janela.h"
 
 class QLabel;
 class QPushButton;
@@ -13,7 +13,7 @@ class TEditValor;
 class Tdm;
 
 // The register of services: a list, and a form to add or change one.
-class Tfrmservicos : public QDialog {
+class Tfrmservicos : public TJanela {
 public:
     Tfrmservicos(Tdm &dm, TOperador &operador, QWidget *pai = nullptr);
 
@@ -21,17 +21,13 @@ public:
     void alterar();
     void apagar();
     void salvar();
+    void reject() override; // leaves the form first
 
     QTableView *dbgridservicos;
     QPushButton *btnovo, *btalterar, *btapagar, *btvolta, *btsalvar, *btcancela;
     TEdit *edtdescricao, *edtgrupo, *edtsubgrupo, *edtcodigo_servico, *edtcodigo_nbs, *edtcnae, *edtcodtribmun;
     TEditValor *edtvalor, *edtaliquota;
     QLabel *desccodserv, *descnbs;
-
-protected:
-    void keyPressEvent(QKeyEvent *evento) override;
-    bool eventFilter(QObject *objeto, QEvent *evento) override;
-    void done(int resultado) override;
 
 private:
     QWidget *montar_lista();
