@@ -3,9 +3,11 @@
 #include "app/geral/Textos.h"
 #include "app/screens/comum/Mensagens.h"
 #include <QButtonGroup>
+#include <QComboBox>
 #include <QGridLayout>
 #include <QKeyEvent>
 #include <QLabel>
+#include <QPlainTextEdit>
 #include <QRadioButton>
 #include <QRegularExpression>
 #include <QTimer>
@@ -33,6 +35,44 @@ bool proteger(const std::function<void()> &acao)
 void ao_clicar(QAbstractButton *botao, std::function<void()> acao)
 {
     QObject::connect(botao, &QAbstractButton::clicked, botao, [acao = std::move(acao)] { proteger(acao); });
+}
+
+void TAlteracoes::guardar(const QWidget &formulario, const QWidget *menos)
+{
+    Formulario = &formulario;
+    Menos = menos;
+    Guardado = ler();
+    Mudou = false;
+}
+
+void TAlteracoes::trocar(const std::function<void()> &mostrar)
+{
+    Mudou = Mudou || ler() != Guardado;
+    mostrar();
+    Guardado = ler();
+}
+
+bool TAlteracoes::abandonar(TOperador &operador) const
+{
+    return (!Mudou && ler() == Guardado) || operador.alerta("Sair sem salvar o que foi alterado ?", 1);
+}
+
+QMap<QString, QString> TAlteracoes::ler() const
+{
+    QMap<QString, QString> conteudo;
+    for (const QWidget *campo : Formulario->findChildren<QWidget *>()) {
+        if (Menos && Menos->isAncestorOf(campo))
+            continue;
+        if (const auto *edit = qobject_cast<const QLineEdit *>(campo))
+            conteudo[edit->objectName()] = edit->text();
+        else if (const auto *texto = qobject_cast<const QPlainTextEdit *>(campo))
+            conteudo[texto->objectName()] = texto->toPlainText();
+        else if (const auto *lista = qobject_cast<const QComboBox *>(campo))
+            conteudo[lista->objectName()] = lista->currentText();
+        else if (const auto *escolha = qobject_cast<const QAbstractButton *>(campo))
+            conteudo[escolha->objectName()] = QString::number(escolha->isChecked());
+    }
+    return conteudo;
 }
 
 void folgar_rotulos(QWidget &janela)

@@ -2,6 +2,7 @@
 
 #include <QGroupBox>
 #include <QLineEdit>
+#include <QMap>
 #include <functional>
 
 class QAbstractButton;
@@ -12,6 +13,23 @@ class TOperador;
 bool proteger(const std::function<void()> &acao);
 // The only way buttons are connected.
 void ao_clicar(QAbstractButton *botao, std::function<void()> acao);
+
+// What a form showed when it was opened or saved, to tell whether something was typed since.
+class TAlteracoes {
+public:
+    // Without the fields of a part that is a form of its own.
+    void guardar(const QWidget &formulario, const QWidget *menos = nullptr);
+    // Whether the form may be left: what was typed is thrown away only when the operator says so.
+    bool abandonar(TOperador &operador) const;
+    // Runs what shows another part of the record in the same fields: that they were changed before still counts.
+    void trocar(const std::function<void()> &mostrar);
+
+private:
+    QMap<QString, QString> ler() const; // by the fields' names
+    const QWidget *Formulario = nullptr, *Menos = nullptr;
+    QMap<QString, QString> Guardado;
+    bool Mudou = false;
+};
 
 // Some fonts are drawn wider than they are measured: gives the labels of a form room, so that no letter is cut.
 void folgar_rotulos(QWidget &janela);

@@ -42,7 +42,7 @@ Tfrmconfiguracoes::Tfrmconfiguracoes(Tdm &dm, TOperador &operador, QWidget *pai)
     montar_rede();
     folgar_rotulos(*this);
     mostrar();
-    ConteudoSalvo = conteudo_dos_campos();
+    Alteracoes.guardar(*paginas);
     findChild<QWidget *>("edtcnpj")->setFocus();
 
     // The pages' own keys do not get past a list that has the focus.
@@ -169,18 +169,6 @@ void Tfrmconfiguracoes::colher()
     C.sistema.filial = Filial.toInt();
 }
 
-QVariantMap Tfrmconfiguracoes::conteudo_dos_campos() const
-{
-    QVariantMap conteudo;
-    for (const QLineEdit *edit : paginas->findChildren<QLineEdit *>())
-        conteudo[edit->objectName()] = edit->text();
-    for (const QComboBox *lista : paginas->findChildren<QComboBox *>())
-        conteudo[lista->objectName()] = lista->currentIndex();
-    for (const QCheckBox *caixa : paginas->findChildren<QCheckBox *>())
-        conteudo[caixa->objectName()] = caixa->isChecked();
-    return conteudo;
-}
-
 // ---- Pages ----
 
 void Tfrmconfiguracoes::montar_empresa()
@@ -259,8 +247,9 @@ void Tfrmconfiguracoes::montar_certificado()
     escolher(f, "&Arquivo do certificado (.pfx ou .p12)", "edtcertificado", &C.path.certificado_arquivo,
              [](const QString &atual) { return escolher_imagem(atual, "Certificados|*.pfx *.p12|Todos|*"); });
     campo(f, "&Número de série (sem arquivo)", "edtserie", &C.config.serie, TLetras::Maiusculas, 360, 80);
-    botao_da_pagina(f, "&Conferir certificado", "btconferir_certificado",
-          [this] { Operador.alerta(conferir_certificado(C.path.certificado_arquivo, C.sistema.cnpj).texto); });
+    botao_da_pagina(f, "&Conferir certificado", "btconferir_certificado", [this] {
+        Operador.alerta(conferir_certificado(C.path.certificado_arquivo, C.sistema.cnpj).texto);
+    });
     f->addRow(
         new QLabel("A senha do certificado não é guardada: o programa a pede no primeiro uso e a esquece ao fechar."));
 }
@@ -291,7 +280,7 @@ void Tfrmconfiguracoes::montar_email()
         if (!gravar_configuracoes(Dm, C, Operador))
             return;
         C = ler_configuracoes(Dm);
-        ConteudoSalvo = conteudo_dos_campos();
+        Alteracoes.guardar(*paginas);
         QString motivo;
         bool enviado = false;
         {
@@ -398,6 +387,6 @@ void Tfrmconfiguracoes::salvar()
 
 void Tfrmconfiguracoes::reject()
 {
-    if (conteudo_dos_campos() == ConteudoSalvo || Operador.alerta("Sair sem salvar o que foi alterado ?", 1))
+    if (Alteracoes.abandonar(Operador))
         TJanela::reject();
 }

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "app/screens/comum/Campos.h"
 #include "app/screens/comum/Janela.h"
 #include "app/screens/configuracoes/Configuracoes.Acoes.h"
-#include <QVariantMap>
 #include <functional>
 #include <vector>
 
@@ -12,8 +12,6 @@ class QFormLayout;
 class QLineEdit;
 class QPushButton;
 class QTabWidget;
-class TEdit;
-enum class TLetras;
 
 // Company, invoice, certificate, mail, folders and network. Opens by itself while the company has no CNPJ.
 class Tfrmconfiguracoes : public TJanela {
@@ -45,14 +43,13 @@ private:
     void montar_email();
     void montar_pastas();
     void montar_rede();
-    void mostrar();                          // settings into the fields
-    void colher();                           // and back
-    QVariantMap conteudo_dos_campos() const; // by their names
+    void mostrar(); // settings into the fields
+    void colher();  // and back
 
     Tdm &Dm;
     TOperador &Operador;
     TConfiguracoes_programa C;
     QString PortaEmail, PortaBanco, Filial;
-    QVariantMap ConteudoSalvo;
+    TAlteracoes Alteracoes;
     std::vector<std::function<void()>> Mostrar, Colher;
 };

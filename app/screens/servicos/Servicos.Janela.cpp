@@ -172,6 +172,7 @@ void Tfrmservicos::editar(const TServico_cadastro &servico)
     edtgrupo->setText(servico.grupo);
     edtsubgrupo->setText(servico.subgrupo);
     descrever_codigos();
+    Alteracoes.guardar(*Paginas);
     Paginas->setCurrentIndex(1);
     edtdescricao->setFocus();
     edtdescricao->selectAll();
@@ -251,8 +252,8 @@ void Tfrmservicos::salvar()
 
 void Tfrmservicos::reject()
 {
-    if (Paginas->currentIndex() == 1)
-        mostrar_lista();
-    else
+    if (Paginas->currentIndex() == 0)
         TJanela::reject();
+    else if (Alteracoes.abandonar(Operador))
+        mostrar_lista();
 }

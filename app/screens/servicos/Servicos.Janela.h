@@ -2,14 +2,13 @@
 
 #include "app/dados/Registros.h"
 #include "app/geral/Operador.h"
+#include "app/screens/comum/Campos.h"
 #include "app/screens/comum/Grade.h"
 #include "app/screens/comum/Janela.h"
 
 class QLabel;
 class QPushButton;
 class QStackedWidget;
-class TEdit;
-class TEditValor;
 class Tdm;
 
 // The register of services: a list, and a form to add or change one.
@@ -21,7 +20,7 @@ public:
     void alterar();
     void apagar();
     void salvar();
-    void reject() override; // leaves the form first
+    void reject() override; // leaves the form first, and asks before what was typed is lost
 
     QTableView *dbgridservicos;
     QPushButton *btnovo, *btalterar, *btapagar, *btvolta, *btsalvar, *btcancela;
@@ -43,4 +42,5 @@ private:
     QLabel *Vazio;
     TModelo<TServico_cadastro> *Modelo;
     TServico_cadastro Atual;
+    TAlteracoes Alteracoes;
 };
