@@ -264,6 +264,22 @@ bool TEditValor::conferir()
     return false;
 }
 
+bool TEditValor::event(QEvent *evento)
+{
+    const bool tratado = TEdit::event(evento);
+    switch (evento->type()) {
+    case QEvent::FocusIn:
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonRelease:
+        if (text() == formatado())
+            selectAll();
+        break;
+    default:
+        break;
+    }
+    return tratado;
+}
+
 bool TEditValor::focusNextPrevChild(bool proximo) { return !conferir() || TEdit::focusNextPrevChild(proximo); }
 
 // Left by the mouse or by the key of a label.

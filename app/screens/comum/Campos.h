@@ -75,7 +75,8 @@ private:
 };
 
 // The field of every amount, quantity and percentage. Its text is read when it is left or saved; one that cannot be
-// read keeps the focus, and the operator is told how to write it.
+// read keeps the focus, and the operator is told how to write it. Until something is typed it is selected whole, so
+// that no figure gets into the amount that stands there.
 class TEditValor : public TEdit {
 public:
     // Shows as many decimals as the value has, between the two limits.
@@ -88,6 +89,7 @@ public:
     double valor() const { return Valor; }
 
 protected:
+    bool event(QEvent *evento) override;
     bool focusNextPrevChild(bool proximo) override;
     void sair() override;
 
