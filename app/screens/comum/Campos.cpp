@@ -1,6 +1,7 @@
 #include "app/screens/comum/Campos.h"
 
 #include "app/geral/Textos.h"
+#include "app/screens/comum/Espera.h"
 #include "app/screens/comum/Mensagens.h"
 #include <QButtonGroup>
 #include <QComboBox>
@@ -34,7 +35,10 @@ bool proteger(const std::function<void()> &acao)
 
 void ao_clicar(QAbstractButton *botao, std::function<void()> acao)
 {
-    QObject::connect(botao, &QAbstractButton::clicked, botao, [acao = std::move(acao)] { proteger(acao); });
+    QObject::connect(botao, &QAbstractButton::clicked, botao, [acao = std::move(acao)] {
+        if (!entrada_suspensa())
+            proteger(acao);
+    });
 }
 
 void TAlteracoes::guardar(const QWidget &formulario, const QWidget *menos)
