@@ -13,6 +13,7 @@
 #include "tests/apoio/Servidores.h"
 #include "tests/apoio/Teclado.h"
 
+#include <QComboBox>
 #include <QHeaderView>
 #include <QTableWidget>
 #include <gmock/gmock.h>
@@ -218,6 +219,18 @@ TEST_F(Configuracoes, TodasAsPaginasCabemNaTela)
     EXPECT_LE(janela.width(), 1280);
     Tecla(Qt::Key_Escape);
     EXPECT_TRUE(Operador.Mensagens.isEmpty()) << "turning the pages changes nothing";
+}
+
+TEST_F(Configuracoes, RodaDoMouseNaoEscolheNumaListaFechada)
+{
+    Tfrmconfiguracoes janela(dm, Operador);
+    Abrir(janela);
+    auto *regime = janela.findChild<QComboBox *>("cbcrt");
+    regime->setCurrentIndex(1);
+    QWheelEvent roda(QPointF(5, 5), regime->mapToGlobal(QPointF(5, 5)), {}, QPoint(0, -120), Qt::NoButton,
+                     Qt::NoModifier, Qt::NoScrollPhase, false);
+    QApplication::sendEvent(regime, &roda);
+    EXPECT_EQ(regime->currentIndex(), 1);
 }
 
 TEST_F(Configuracoes, MensagensRespondemAoTeclado)

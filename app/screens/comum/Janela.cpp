@@ -16,12 +16,44 @@
 #include <QTimer>
 #include <QTranslator>
 
+namespace {
+
+// What a hand does without meaning it, in every window.
+class TSem_querer : public QObject {
+public:
+    using QObject::QObject;
+
+    bool eventFilter(QObject *objeto, QEvent *evento) override
+    {
+        switch (evento->type()) {
+        case QEvent::Wheel: // scrolls the page, and must not choose from a closed list on the way
+            if (!qobject_cast<QComboBox *>(objeto))
+                return false;
+            evento->ignore();
+            return true;
+        case QEvent::ShortcutOverride:
+        case QEvent::KeyPress: { // Alt+S held down saves, and then belongs to the window behind
+            const auto *tecla = static_cast<QKeyEvent *>(evento);
+            if (!tecla->isAutoRepeat() || tecla->modifiers() != Qt::AltModifier)
+                return false;
+            evento->accept();
+            return true;
+        }
+        default:
+            return false;
+        }
+    }
+};
+
+} // namespace
+
 void aplicar_aparencia()
 {
     // The windows and menus that Qt brings along: files, printing, "copy" and "paste".
     auto *idioma = new QTranslator(qApp);
     if (idioma->load("qtbase_pt_BR", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
         QApplication::installTranslator(idioma);
+    qApp->installEventFilter(new TSem_querer(qApp));
     QApplication::setStyle(QStyleFactory::create("Fusion"));
     QFont fonte = QApplication::font();
     fonte.setPointSizeF(10);

@@ -11,7 +11,7 @@ class QPushButton;
 class QTableView;
 class TEdit;
 
-// Fonts, colours and focus marks of the whole program.
+// Fonts, colours and focus marks of the whole program, and which keys and turns of the wheel do nothing in it.
 void aplicar_aparencia();
 
 // Modal window, made by its opener and gone when closed. Esc cancels, Enter presses the button that has the focus
