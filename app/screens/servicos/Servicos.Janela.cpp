@@ -2,6 +2,7 @@
 
 #include "app/dados/Cadastros.h"
 #include "app/dados/Dm.h"
+#include "app/geral/Textos.h"
 #include "app/screens/buscas/Buscas.h"
 #include "app/screens/comum/Campos.h"
 #include "app/screens/comum/Mensagens.h"
@@ -126,7 +127,7 @@ QWidget *Tfrmservicos::montar_ficha()
         codigo("Código N&BS", new TEdit("edtcodigo_nbs", TLetras::Algarismos, 9), "btbuscanbs", ler_nbs, buscar_nbs);
     campos->addRow("", descnbs = novo_apoio("descnbs"));
     edtaliquota = campo("&Alíquota %", new TEditValor("edtaliquota", Operador, 2, 8), 160);
-    edtcodtribmun = campo("Cód. Trib. &Municipal", new TEdit("edtcodtribmun", TLetras::Maiusculas, 20), 160);
+    edtcodtribmun = campo("Cód. Trib. &Municipal", new TEdit("edtcodtribmun", TLetras::Algarismos, 3), 160);
     edtcnae = campo("&CNAE", new TEdit("edtcnae", TLetras::Maiusculas, 12), 160);
     edtgrupo = campo("&Grupo", new TEdit("edtgrupo", TLetras::Maiusculas, 30), 300);
     edtsubgrupo = campo("S&ubgrupo", new TEdit("edtsubgrupo", TLetras::Maiusculas, 30), 300);
@@ -167,7 +168,7 @@ void Tfrmservicos::editar(const TServico_cadastro &servico)
     edtcodigo_servico->setText(servico.codigo_servico);
     edtcodigo_nbs->setText(servico.codigo_nbs);
     edtaliquota->definir(servico.aliquota);
-    edtcodtribmun->setText(servico.codtribmun);
+    edtcodtribmun->mostrar(servico.codtribmun);
     edtcnae->setText(servico.cnae);
     edtgrupo->setText(servico.grupo);
     edtsubgrupo->setText(servico.subgrupo);
@@ -227,11 +228,15 @@ void Tfrmservicos::salvar()
         return;
     if (edtdescricao->text().trimmed().isEmpty())
         return recusar(edtdescricao, "Informe a descrição do serviço.");
-    // Both go into every invoice of this service, which would be refused.
+    // They go into every invoice of this service, which would be refused.
     if (!ler_classemo(Dm.banco(), edtcodigo_servico->text()))
         return recusar(edtcodigo_servico, "Informe um código da lista nacional de serviços, de 6 algarismos.");
     if (edtcodigo_nbs->text().size() != 9 || !ler_nbs(Dm.banco(), edtcodigo_nbs->text()))
         return recusar(edtcodigo_nbs, "Informe um código NBS de 9 algarismos.");
+    const QString municipal = edtcodtribmun->text().trimmed();
+    if (!municipal.isEmpty() && (municipal.size() != 3 || so_numeros(municipal) != municipal))
+        return recusar(edtcodtribmun, "O código de tributação municipal tem 3 algarismos. Sem ele, deixe o campo "
+                                      "vazio.");
 
     descrever_codigos(); // of a code that was typed last
     TServico_cadastro servico = Atual;
@@ -241,7 +246,7 @@ void Tfrmservicos::salvar()
     servico.codigo_nbs = edtcodigo_nbs->text();
     servico.descnbs = descnbs->text();
     servico.aliquota = edtaliquota->valor();
-    servico.codtribmun = edtcodtribmun->text().trimmed();
+    servico.codtribmun = municipal;
     servico.cnae = edtcnae->text().trimmed();
     servico.grupo = edtgrupo->text().trimmed();
     servico.subgrupo = edtsubgrupo->text().trimmed();
