@@ -77,8 +77,7 @@ void aplicar_aparencia()
                         "QPushButton:focus { border: 1px solid #1d5fa8; }"
                         "QPushButton:disabled { color: #9aa3af; }"
                         "QHeaderView::section { padding: 4px; border: 0; border-right: 1px solid #d3d9e2; "
-                        "border-bottom: 1px solid #b6bec9; background: #e6eaf0; }"
-                        "QTableView::item { border: 0; padding: 0 4px; }");
+                        "border-bottom: 1px solid #b6bec9; background: #e6eaf0; }");
 }
 
 TJanela::TJanela(const QString &titulo, QWidget *pai) : QDialog(pai)
