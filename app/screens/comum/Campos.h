@@ -3,6 +3,7 @@
 #include <QGroupBox>
 #include <QLineEdit>
 #include <QMap>
+#include <QPlainTextEdit>
 #include <functional>
 
 class QAbstractButton;
@@ -68,7 +69,6 @@ protected:
 private:
     void ajustar(const QString &texto);
     bool sobrescrever_data(QChar digitado);
-    void pintar(bool foco);
     TLetras Letras;
     int Tamanho;
     bool Digitou = false; // since it got the focus
@@ -98,6 +98,29 @@ private:
     TOperador &Operador;
     int Decimais, DecimaisMaximos;
     double Valor = 0;
+};
+
+// A long text, with the keys of an edit: ENTER goes to the next field, and so do the arrows where the text ends. It
+// takes capitals; a line break becomes ";", which is one again in the invoice.
+class TTexto : public QPlainTextEdit {
+public:
+    TTexto(const QString &nome, int tamanho, QWidget *pai = nullptr);
+
+    // Shows a stored text whole, also one that is longer than what can be typed.
+    void mostrar(const QString &texto);
+    void selectAll();               // its beginning stays in sight
+    QString text() const;           // as it was stored, until something is typed
+    std::function<void()> AoEncher; // not all of what was typed or pasted had room
+
+protected:
+    void keyPressEvent(QKeyEvent *evento) override;
+    void focusInEvent(QFocusEvent *evento) override;
+    void focusOutEvent(QFocusEvent *evento) override;
+
+private:
+    void ajustar();
+    const int Tamanho;
+    QString Guardado, Mostrado;
 };
 
 // One choice out of a few. The arrows choose, ENTER goes to the next field.
