@@ -26,6 +26,7 @@
 #include <QLabel>
 #include <QListWidget>
 #include <QPlainTextEdit>
+#include <QPushButton>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -308,7 +309,46 @@ TEST_F(Cadastro, ValorEAliquotaDoServicoSeguemARegraDosValores)
 
     Digitar("\n\n1.500");
     Tecla(Qt::Key_Escape);
-    EXPECT_EQ(Operador.Mensagens.size(), 2) << "giving up needs no valid text";
+    EXPECT_EQ(Operador.Mensagens.size(), 3);
+    EXPECT_EQ(Operador.Mensagens.last(), "Sair sem salvar o que foi alterado ?") << "giving up needs no valid text";
+}
+
+TEST_F(Cadastro, NadaDigitadoSePerdeSemPergunta)
+{
+    Operador.Resposta = false;
+    const auto perguntas = [this] { return Operador.Mensagens.filter("Sair sem salvar").size(); };
+    Tfrmcadcli cliente(nullptr, Operador);
+    Abrir(cliente);
+    cliente.edtnome->setFocus();
+    Digitar("Maria");
+    Tecla(Qt::Key_Escape);
+    cliente.btcancelar->click();
+    EXPECT_EQ(perguntas(), 2);
+    ASSERT_TRUE(cliente.isVisible());
+    Tecla(Qt::Key_S, Qt::AltModifier);
+    Tecla(Qt::Key_Insert); // a contact, which is a form of its own
+    Digitar("João");
+    Tecla(Qt::Key_Escape);
+    EXPECT_EQ(perguntas(), 3);
+    EXPECT_EQ(cliente.focusWidget(), cliente.edtnomecontato);
+    Operador.Resposta = true;
+    Tecla(Qt::Key_Escape);
+    EXPECT_EQ(perguntas(), 4);
+    Tecla(Qt::Key_Escape);
+    EXPECT_EQ(perguntas(), 4) << "the customer is saved";
+    EXPECT_FALSE(cliente.isVisible());
+
+    Tfrmservicos servicos(dm, Operador);
+    Abrir(servicos);
+    Tecla(Qt::Key_Insert);
+    Tecla(Qt::Key_Escape);
+    EXPECT_EQ(perguntas(), 4) << "nothing was typed";
+    Tecla(Qt::Key_Insert);
+    Operador.Resposta = false;
+    Digitar("Suporte");
+    Tecla(Qt::Key_Escape);
+    EXPECT_EQ(perguntas(), 5);
+    EXPECT_EQ(servicos.focusWidget(), servicos.edtdescricao);
 }
 
 TEST_F(Cadastro, FichaProcuraCepCidadeEServico)

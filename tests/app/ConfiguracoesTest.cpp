@@ -13,6 +13,7 @@
 #include "tests/apoio/Servidores.h"
 #include "tests/apoio/Teclado.h"
 
+#include <QComboBox>
 #include <QHeaderView>
 #include <QTableWidget>
 #include <gmock/gmock.h>
@@ -106,13 +107,19 @@ TEST_F(Configuracoes, EmpresaCertificadoEServicoSoComOTeclado)
         Tecla(Qt::Key_Return);
     });
     Tecla(Qt::Key_Return); // an empty code opens the search
+    Digitar("6\n12");      // the rate takes the place of the one that stands there
     Fotografar(servicos, "servicos-ficha");
+    Tecla(Qt::Key_S, Qt::AltModifier);
+    EXPECT_THAT(Operador.Mensagens.last().toStdString(), HasSubstr("municipal tem 3 algarismos"));
+    Digitar("3");
     Tecla(Qt::Key_S, Qt::AltModifier);
     Fotografar(servicos, "servicos-lista");
     const std::vector<TServico_cadastro> lista = listar_servicos(dm.banco());
     ASSERT_EQ(lista.size(), 1u) << Operador.Mensagens.last().toStdString();
     EXPECT_EQ(lista[0].descricao.toStdString(), "PROGRAMAÇÃO");
     EXPECT_DOUBLE_EQ(lista[0].valor, 150.5);
+    EXPECT_DOUBLE_EQ(lista[0].aliquota, 6);
+    EXPECT_EQ(lista[0].codtribmun, "123");
     Tecla(Qt::Key_Return);
     Tecla(Qt::Key_B, Qt::AltModifier);
     Tecla(Qt::Key_A, Qt::ControlModifier);
@@ -218,6 +225,18 @@ TEST_F(Configuracoes, TodasAsPaginasCabemNaTela)
     EXPECT_LE(janela.width(), 1280);
     Tecla(Qt::Key_Escape);
     EXPECT_TRUE(Operador.Mensagens.isEmpty()) << "turning the pages changes nothing";
+}
+
+TEST_F(Configuracoes, RodaDoMouseNaoEscolheNumaListaFechada)
+{
+    Tfrmconfiguracoes janela(dm, Operador);
+    Abrir(janela);
+    auto *regime = janela.findChild<QComboBox *>("cbcrt");
+    regime->setCurrentIndex(1);
+    QWheelEvent roda(QPointF(5, 5), regime->mapToGlobal(QPointF(5, 5)), {}, QPoint(0, -120), Qt::NoButton,
+                     Qt::NoModifier, Qt::NoScrollPhase, false);
+    QApplication::sendEvent(regime, &roda);
+    EXPECT_EQ(regime->currentIndex(), 1);
 }
 
 TEST_F(Configuracoes, MensagensRespondemAoTeclado)

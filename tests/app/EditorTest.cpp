@@ -18,8 +18,10 @@
 #include "tests/apoio/Teclado.h"
 
 #include <QComboBox>
+#include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QScrollArea>
 #include <gtest/gtest.h>
 
 void PrintTo(const QString &texto, std::ostream *saida) { *saida << '"' << texto.toStdString() << '"'; }
@@ -107,16 +109,17 @@ protected:
 
     static QString Campo(const char *nome)
     {
-        auto *campo = QApplication::activeModalWidget()->findChild<QLineEdit *>(nome);
-        return campo ? campo->text() : "no such field";
+        const auto *campo = QApplication::activeModalWidget()->findChild<QWidget *>(nome);
+        return campo ? campo->property(campo->inherits("QPlainTextEdit") ? "plainText" : "text").toString()
+                     : "no such field";
     }
     static QString Foco() { return QApplication::activeModalWidget()->focusWidget()->objectName(); }
     // Into that field, whose text the next key replaces.
     static void Ir(const char *nome)
     {
-        auto *campo = QApplication::activeModalWidget()->findChild<QLineEdit *>(nome);
-        campo->setFocus();
-        campo->selectAll();
+        QWidget *janela = QApplication::activeModalWidget();
+        janela->setFocus();
+        janela->findChild<QWidget *>(nome)->setFocus(Qt::TabFocusReason);
     }
     static void Clicar(const char *nome)
     {
@@ -149,6 +152,10 @@ TEST_F(Editor, PrimeiraNotaSemTomador)
 {
     const int numero = Editar(0, [] {
         EXPECT_EQ(Foco(), "edtnumero");
+        const auto rotulos = QApplication::activeModalWidget()->findChildren<QLabel *>();
+        EXPECT_TRUE(std::any_of(rotulos.begin(), rotulos.end(), [](const QLabel *rotulo) {
+            return rotulo->isVisible() && rotulo->text().contains("competência do dia do envio");
+        })) << "\"Dt.Emissão\" does not date the invoice";
         Foto("editor-nova");
         while (Foco() != "edtcodigo_serv")
             Tecla(Qt::Key_Down);
@@ -156,7 +163,7 @@ TEST_F(Editor, PrimeiraNotaSemTomador)
         EXPECT_EQ(Foco(), "edtqtde");
         Digitar("-2\n10\n\n5\n"); // no sign gets in
         EXPECT_EQ(Campo("edttotal"), "20,00");
-        EXPECT_EQ(Campo("edtvldescontocond"), "1,000");
+        EXPECT_EQ(Campo("edtvldescontocond"), "1,00");
         EXPECT_EQ(Campo("edtliquido"), "19,00");
         Foto("editor-servico");
         Salvar();
@@ -173,6 +180,20 @@ TEST_F(Editor, PrimeiraNotaSemTomador)
     ASSERT_EQ(linhas.size(), 1U);
     EXPECT_EQ(linhas[0].idcidade, "3550308");
     EXPECT_EQ(linhas[0].codigo_nbs, "115021000");
+}
+
+TEST_F(Editor, CabeNumaTelaPequenaComTextoGrande)
+{
+    QFont grande = QApplication::font();
+    grande.setPointSizeF(12.5);
+    QApplication::setFont(grande);
+    Editar(0, [] {
+        const QWidget *janela = QApplication::activeModalWidget();
+        const QSize formulario = janela->findChild<QScrollArea *>()->widget()->minimumSizeHint();
+        EXPECT_LE(std::max(janela->minimumSizeHint().width(), formulario.width()), 1366);
+        EXPECT_LE(formulario.height(), 640); // less title, buttons and the desktop's bar
+        Tecla(Qt::Key_Escape);
+    });
 }
 
 TEST_F(Editor, FaltaOServico)
@@ -230,6 +251,43 @@ TEST_F(Editor, TomadorEIntermediario)
     EXPECT_EQ(r->outras_infos, "PEDIDO 12");
 }
 
+TEST_F(Editor, NadaDigitadoSePerdeSemPergunta)
+{
+    const int numero = Rascunho(1, 2);
+    Operador.Resposta = false;
+    Editar(numero, [this] {
+        for (int i = 0; i < 25; ++i) // through all fields
+            Tecla(Qt::Key_Tab);
+        Tecla(Qt::Key_PageDown);
+        Tecla(Qt::Key_Escape);
+    });
+    EXPECT_EQ(Operador.Mensagens.join("|"), "") << "only looked at";
+    for (const char *sair : {"ESC", "btcancela", "X"}) {
+        SCOPED_TRACE(sair);
+        Operador.Mensagens.clear();
+        Editar(numero, [&] {
+            Ir("edtdescricao");
+            Digitar("Revisão");
+            Tecla(Qt::Key_PageDown); // the change is in the line that is out of sight
+            const auto tentar = [&] {
+                if (*sair == 'E')
+                    Tecla(Qt::Key_Escape);
+                else if (*sair == 'X')
+                    QApplication::activeModalWidget()->close();
+                else
+                    Clicar(sair);
+            };
+            tentar();
+            EXPECT_EQ(Operador.Mensagens.size(), 1);
+            ASSERT_TRUE(QApplication::activeModalWidget());
+            Operador.Resposta = true;
+            tentar();
+            Operador.Resposta = false;
+        });
+        EXPECT_EQ(Linha(numero).descricao, "POLIMENTO");
+    }
+}
+
 TEST_F(Editor, NumeroReservadoEDoRascunho)
 {
     Reservar(true);
@@ -273,7 +331,7 @@ TEST_F(Editor, SoOQueFoiDigitadoMuda)
     gravar_nfse(dm.banco(), r, linhas);
 
     Editar(r.numero, [] {
-        EXPECT_EQ(Campo("edtvldescontoincond"), "33,330");
+        EXPECT_EQ(Campo("edtvldescontoincond"), "33,33");
         while (Foco() != "edtcodigo_serv")
             Tecla(Qt::Key_Down);
         Tecla(Qt::Key_Return); // the service it has already: its register must not undo the price
@@ -299,19 +357,46 @@ TEST_F(Editor, OutroServicoSemEnterMostraONovoValorAntesDeSalvar)
 {
     TServico_cadastro outro = ler_servico(dm.banco(), 1).value();
     outro.codigo = 0;
+    outro.valor = 250;
     gravar_servico(dm.banco(), outro);
     const int numero = Rascunho();
+    dm.banco().Executar("update nfse1 set valor_servico=150"); // the register's
     Operador.Resposta = false;
     Editar(numero, [&] {
         Ir("edtcodigo_serv");
         Digitar("2");
         Salvar();
-        EXPECT_TRUE(Operador.Mensagens.join("|").contains("R$ 150,00"));
-        EXPECT_EQ(Linha(numero).valor_servico, 800);
+        EXPECT_TRUE(Operador.Mensagens.join("|").contains("R$ 250,00"));
+        EXPECT_EQ(Linha(numero).valor_servico, 150);
         if (QApplication::activeModalWidget())
             Salvar();
     });
-    EXPECT_EQ(Linha(numero).valor_servico, 150);
+    EXPECT_EQ(Linha(numero).valor_servico, 250);
+}
+
+// The wrong service of a sale is corrected; the customer owes the same.
+TEST_F(Editor, OutroServicoTrocaSoOQueEraDoAnterior)
+{
+    const TServico_cadastro primeiro = ler_servico(dm.banco(), 1).value();
+    TServico_cadastro segundo;
+    segundo.descricao = "SUPORTE";
+    segundo.valor = 70;
+    segundo.aliquota = 3;
+    gravar_servico(dm.banco(), segundo);
+    for (const bool da_venda : {true, false}) {
+        SCOPED_TRACE(da_venda);
+        const int numero = Rascunho(1, 1, da_venda ? "POLIMENTO" : primeiro.descricao);
+        if (!da_venda)
+            dm.banco().Executar("update nfse1 set valor_servico=? where numero=?", {primeiro.valor, numero});
+        Editar(numero, [] {
+            Ir("edtcodigo_serv");
+            Digitar("2\n");
+            Salvar();
+        });
+        EXPECT_EQ(Linha(numero).valor_servico, da_venda ? 800 : 70);
+        EXPECT_EQ(Linha(numero).descricao, da_venda ? "POLIMENTO" : "SUPORTE");
+        EXPECT_EQ(Linha(numero).aliquota, 3);
+    }
 }
 
 TEST_F(Editor, ValorDigitadoOuColadoTemUmaSoLeitura)
@@ -323,17 +408,17 @@ TEST_F(Editor, ValorDigitadoOuColadoTemUmaSoLeitura)
     };
     Editar(Rascunho(), [&] {
         for (const TCaso &c : {
-                 TCaso{"1.234,56", "1.234,56000"},
-                 {"1234.56", "1.234,56000"},
-                 {"1234,56", "1.234,56000"},
-                 {"12.50", "12,50000"},
-                 {"0.500", "0,50000"},
-                 {"1234.567", "1.234,56700"},
-                 {"1.234.567", "1.234.567,00000"},
-                 {",5", "0,50000"},
+                 TCaso{"1.234,56", "1.234,56"},
+                 {"1234.56", "1.234,56"},
+                 {"1234,56", "1.234,56"},
+                 {"12.50", "12,50"},
+                 {"0.500", "0,50"},
+                 {"1234.567", "1.234,567"},
+                 {"1.234.567", "1.234.567,00"},
+                 {",5", "0,50"},
                  {" R$\u00a01 234.567,80\n", nullptr, false},
-                 {" R$\u00a01.234.567.890,12\n", "1.234.567.890,12000", false},
-                 {"1 500", "1.500,00000"},
+                 {" R$\u00a01.234.567.890,12\n", "1.234.567.890,12", false},
+                 {"1 500", "1.500,00"},
                  {"1.500", nullptr},
                  {"1,234.56", nullptr},
                  {"12.5,00", nullptr},
@@ -360,6 +445,32 @@ TEST_F(Editor, ValorDigitadoOuColadoTemUmaSoLeitura)
         }
         Tecla(Qt::Key_Escape);
     });
+}
+
+// A click puts the cursor into the amount that stands there: what is typed then must not join its figures.
+TEST_F(Editor, CliqueNumValorDeixaTrocaloPorInteiro)
+{
+    const int numero = Rascunho();
+    Editar(numero, [] {
+        for (const char *campo : {"edtqtde", "edtvalor", "edtdescontopincond", "edtdescontopcond", "edtaliq"}) {
+            SCOPED_TRACE(campo);
+            Clicar(campo);
+            Digitar("5");
+            EXPECT_EQ(Campo(campo), "5");
+            Tecla(Qt::Key_Tab);
+            Clicar(campo);
+            Clicar(campo);
+            Digitar("7");
+            EXPECT_EQ(Campo(campo), "7");
+        }
+        Clicar("edtvalor");
+        Tecla(Qt::Key_Home); // who places the cursor means it
+        Digitar("1");
+        EXPECT_EQ(Campo("edtvalor"), "17,00");
+        Salvar();
+    });
+    EXPECT_EQ(Linha(numero).valor_servico, 17);
+    EXPECT_EQ(Linha(numero).qtde, 7);
 }
 
 TEST_F(Editor, ValorRecusadoPrendeOFocoENadaEGravado)
@@ -389,7 +500,7 @@ TEST_F(Editor, ValorRecusadoPrendeOFocoENadaEGravado)
         Operador.Mensagens.clear();
         Clicar("btcancela");
     });
-    EXPECT_EQ(Operador.Mensagens.join("|"), "") << "giving up needs no valid text";
+    EXPECT_EQ(Operador.Mensagens.join("|"), "Sair sem salvar o que foi alterado ?") << "no word about the amount";
     EXPECT_EQ(listar_nfse1(dm.banco(), numero), antes);
 
     Editar(numero, [] {
@@ -405,9 +516,12 @@ TEST_F(Editor, GravaOQueATelaMostra)
     const int numero = Rascunho();
     Editar(numero, [&] {
         Ir("edtcidade");
-        Digitar("Campinas\nSP\n\n");
-        Ir("edtcidade");
-        Digitar("São Paulo");
+        Digitar("Campinas\nRJ\n\n");
+        Salvar();
+        EXPECT_EQ(Operador.Mensagens.join("|"), "A cidade \"CAMPINAS\" não existe em \"RJ\". Confira o nome e a UF.");
+        EXPECT_EQ(Foco(), "edtcidade");
+        Operador.Mensagens.clear();
+        Digitar("São Paulo\nSP\n");
 
         Ir("edtqtde");
         Digitar("0");
@@ -470,12 +584,40 @@ TEST_F(Editor, DescricaoLongaFicaInteira)
     EXPECT_EQ(Linha(numero).descricao, "A;" + QString("B").repeated(1997));
 }
 
+TEST_F(Editor, DescricaoEmVariasLinhasTemAsTeclasDosOutrosCampos)
+{
+    const int numero = Rascunho(1, 2, QString("TROCA DE PEÇAS ").repeated(30));
+    Editar(numero, [] {
+        Ir("edtcodnbs");
+        Tecla(Qt::Key_Down);
+        EXPECT_EQ(Foco(), "edtdescricao");
+        Tecla(Qt::Key_Down); // nothing was typed: the arrows pass over it
+        EXPECT_EQ(Foco(), "edtcidade");
+        Tecla(Qt::Key_Up);
+        Tecla(Qt::Key_Home);
+        Tecla(Qt::Key_Down); // into its second line
+        EXPECT_EQ(Foco(), "edtdescricao");
+        Tecla(Qt::Key_Up);
+        Tecla(Qt::Key_Up);
+        EXPECT_EQ(Foco(), "edtcodnbs");
+        Tecla(Qt::Key_Tab);
+        Digitar("óleo;filtro");
+        Tecla(Qt::Key_Z, Qt::ControlModifier);
+        Tecla(Qt::Key_Y, Qt::ControlModifier);
+        Digitar("\n");
+        EXPECT_EQ(Foco(), "edtcidade");
+        Tecla(Qt::Key_Up);
+        Tecla(Qt::Key_PageDown);
+        Digitar("Graxa");
+        EXPECT_EQ(Campo("edtdescricao"), "GRAXA");
+        Salvar();
+    });
+    EXPECT_EQ(Linha(numero).descricao, "ÓLEO;FILTRO");
+    EXPECT_EQ(Linha(numero, 1).descricao, "GRAXA");
+}
+
 TEST_F(Editor, LinhaSemServicoGuardaValorEDescricao)
 {
-    TServico_cadastro outro;
-    outro.descricao = "SUPORTE";
-    outro.valor = 70;
-    gravar_servico(dm.banco(), outro);
     const int numero = Rascunho(0, 2);
     Editar(numero, [] {
         Ir("edtcidade");
@@ -493,14 +635,6 @@ TEST_F(Editor, LinhaSemServicoGuardaValorEDescricao)
         EXPECT_EQ(Linha(numero, i).aliquota, 2);
     }
     EXPECT_EQ(Linha(numero).idcidade, "3509502");
-
-    Editar(numero, [] {
-        Ir("edtcodigo_serv");
-        Digitar("2\n");
-        Salvar();
-    });
-    EXPECT_EQ(Linha(numero).valor_servico, 70) << "one service for another brings its own price";
-    EXPECT_EQ(Linha(numero).descricao, "SUPORTE");
 }
 
 TEST_F(Editor, BotaoDeBuscaAbreNoClienteDaNota)
@@ -559,8 +693,23 @@ TEST_F(Editor, BuscasPeloTeclado)
         EXPECT_EQ(Foco(), "edtcodigo");
         buscar("beta");
         EXPECT_EQ(Campo("edtnome"), "BETA LTDA");
-        buscar("", Qt::Key_Escape); // no intermediary: goes on
+        // ENTER searches no intermediary, in neither of his fields; who wants one says so.
+        EXPECT_EQ(Foco(), "edtcnpj_intermediario");
+        Tecla(Qt::Key_Return);
         EXPECT_EQ(Foco(), "edtoutrasinfos");
+        Ir("edtcodigo_intermediario");
+        Tecla(Qt::Key_Return);
+        EXPECT_EQ(Foco(), "edtcnpj_intermediario");
+        for (const char *pedido : {"*", "0"}) {
+            Digitar(pedido);
+            NaJanelaSeguinte([] {
+                EXPECT_TRUE(QApplication::activeModalWidget()->windowTitle().contains("Intermediário"));
+                Tecla(Qt::Key_Escape);
+            });
+            Tecla(Qt::Key_Return);
+            Ativar();
+            EXPECT_EQ(Campo("edtcnpj_intermediario"), "");
+        }
         ate("edtcodigo_serv");
         buscar("desenv");
         ate("edtcodnbs");
@@ -623,7 +772,7 @@ TEST_F(Editor, NumeroDeNotaEnviada)
         EXPECT_EQ(Campo("edtnumero"), "");
         Tecla(Qt::Key_Escape);
     });
-    EXPECT_EQ(Operador.Mensagens.size(), 2) << Operador.Mensagens.join("|").toStdString();
+    EXPECT_EQ(Operador.Mensagens.size(), 3) << Operador.Mensagens.join("|").toStdString();
 }
 
 TEST_F(Editor, PelaJanelaPrincipal)
@@ -642,6 +791,19 @@ TEST_F(Editor, PelaJanelaPrincipal)
         Salvar();
     });
     Tecla(Qt::Key_Insert);
+    {
+        // Alt+S is still held down, and the main window has a button of that letter.
+        QTimer vigia;
+        QObject::connect(&vigia, &QTimer::timeout, &vigia, [] {
+            if (QWidget *aberta = QApplication::activeModalWidget())
+                ADD_FAILURE() << aberta->objectName().toStdString(), aberta->close();
+        });
+        vigia.start(20);
+        principal.activateWindow();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&principal));
+        QTest::simulateEvent(principal.focusWidget(), true, Qt::Key_S, Qt::AltModifier, "s", true);
+        QTest::qWait(200);
+    }
     const int novo = principal.rascunho_atual();
     EXPECT_GT(novo, antigo) << "the list goes to the new draft";
     principal.activateWindow();

@@ -310,6 +310,23 @@ INSTANTIATE_TEST_SUITE_P(Bancos, NotaAtrasada, ::testing::Bool(),
 INSTANTIATE_TEST_SUITE_P(Bancos, F6, ::testing::Bool(),
                          [](const auto &caso) { return caso.param ? "PostgreSQL" : "SQLite"; });
 
+// The button of Alt+S acts a moment after the key, when the sending lets no input through: a window would hang there.
+TEST_F(Principal, TeclaPoucoAntesDoEnvioNaoAbreJanela)
+{
+    NovoRascunho(dm);
+    Tfrmprinc janela(&Operador);
+    Abrir(janela);
+    Servico.Controlar(R"({"ordens": [{"acao": "demorar", "segundos": 0.5, "operacao": "emissao"}]})");
+    QObject::connect(&Relogio, &QTimer::timeout, &Relogio, [] {
+        QWidget *aberta = QApplication::activeModalWidget();
+        if (aberta && aberta->objectName() == "frmservicos")
+            ADD_FAILURE() << "opened", static_cast<QDialog *>(aberta)->done(0);
+    });
+    QTest::sendKeyEvent(QTest::Click, janela.focusWidget(), Qt::Key_S, QString(), Qt::AltModifier);
+    Tecla(Qt::Key_F6);
+    EXPECT_EQ(Servico.Notas(), 1);
+}
+
 TEST_F(Principal, VisualizarNaoGastaNumeroNemEnvia)
 {
     const int rascunho = NovoRascunho(dm);

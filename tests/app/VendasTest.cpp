@@ -168,9 +168,17 @@ TEST_F(Vendas, ComOTecladoAVendaEscolhidaTrocaOsServicosDaNota)
     };
     EXPECT_THAT(lista(), ElementsAre(10, 11, 12, 13));
     EXPECT_EQ(janela.dbgridcupom->currentIndex().row(), 3);
+    const auto cor = [&](int linha) { // of the sale, beside its text
+        const QRect lugar = janela.dbgridcupom->visualRect(janela.dbgridcupom->model()->index(linha, 5));
+        return janela.dbgridcupom->viewport()->grab().toImage().pixelColor(lugar.right() - 3, lugar.center().y());
+    };
     Tecla(Qt::Key_Space);
     EXPECT_TRUE(ler_venda(Banco(), 13)->marca);
     Tecla(Qt::Key_Up);
+    EXPECT_EQ(cor(3), QColor(0x87, 0xce, 0xeb)) << "marked";
+    EXPECT_EQ(cor(1), QColor(255, 140, 0)) << "with a fiscal document";
+    EXPECT_EQ(cor(2), QColor(255, 140, 0)) << "also while it is selected";
+    EXPECT_GT(cor(0).lightness(), 240);
     Fotografar(janela, "vendas");
     Tecla(Qt::Key_F3);
     EXPECT_FALSE(ler_venda(Banco(), 13)->marca);
@@ -289,6 +297,13 @@ TEST_F(Vendas, ServicosDeCodigosDiferentesViramUmaNotaCadaUm)
     EXPECT_THAT(notas, ElementsAre("ÓLEO+ALINHAMENTO", "GUINCHO", "MOTO", "FROTA", "CERA", "POLIMENTO"));
     EXPECT_NEAR(soma, 60, 0.001);
     EXPECT_THAT(Operador.Mensagens.join("|").toStdString(), HasSubstr("dividida em 6 notas"));
+
+    // Who gives no name leaves the draft's taker, in all that the sale becomes.
+    Vender(21, 1, 0, 20, 0, 20, {{"1", "ÓLEO", 10, 0, 1}, {"3", "GUINCHO", 10, 0, 1}});
+    carregar_venda(Banco(), Operador, 21, Rascunho());
+    const std::vector<TRascunho> todas = listar_nfse(Banco());
+    for (std::size_t i = todas.size() - 2; i < todas.size(); ++i)
+        EXPECT_EQ(todas[i].tomador_codigo, 3);
 }
 
 TEST_F(Vendas, ServicoSemCadastroFicaVazioEEAvisado)

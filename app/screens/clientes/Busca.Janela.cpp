@@ -23,9 +23,14 @@
 #include <QVBoxLayout>
 #include <unordered_set>
 
-int buscar_cliente(QWidget *pai, int codigo)
+int buscar_cliente(QWidget *pai, int codigo, const QString &para)
 {
     Tfrmbuscacli janela(pai);
+    if (!para.isEmpty()) {
+        auto *titulo = janela.findChild<QLabel *>("titulo");
+        titulo->setText(titulo->text() + " - " + para);
+        janela.setWindowTitle(janela.windowTitle() + " - " + para);
+    }
     janela.consulta = true;
     janela.codigo = codigo;
     janela.exec();

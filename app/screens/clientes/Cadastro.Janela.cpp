@@ -94,7 +94,7 @@ Tfrmcadcli::Tfrmcadcli(QWidget *pai, TOperador &operador)
     }));
     botoes->addStretch();
     btsalvar = botao("btsalvar", "&Salvar", {}, [this] { salvar(); });
-    btcancelar = botao("btcancelar", "ESC - Cancelar", {}, [this] { done(Rejected); });
+    btcancelar = botao("btcancelar", "ESC - Cancelar", {}, [this] { reject(); });
     // A click leaves the focus in the field, whose text is then checked by the action itself.
     for (QPushButton *b : {btsalvar, btcancelar}) {
         b->setFocusPolicy(Qt::TabFocus);
@@ -296,6 +296,7 @@ void Tfrmcadcli::ao_abrir()
         Inicial.servico_cobrar_taxa = Inicial.cliente = Inicial.fornecedor = true;
         Inicial.datacadastro = QDate::currentDate();
         mostrar_cliente(Inicial);
+        Alteracoes.guardar(*this, pgc);
         edtbuscacnpj->setFocus();
     } else {
         abrir_cliente(codigo);
@@ -307,10 +308,12 @@ void Tfrmcadcli::ao_abrir()
 
 void Tfrmcadcli::reject()
 {
-    if (pgc->isVisible() && pgc->currentIndex() == Contato)
-        pgc->setCurrentIndex(Contatos);
-    else
+    if (pgc->isVisible() && pgc->currentIndex() == Contato) {
+        if (AlteracoesContato.abandonar(Operador))
+            pgc->setCurrentIndex(Contatos);
+    } else if (Alteracoes.abandonar(Operador)) {
         TJanela::reject();
+    }
 }
 
 // ---------------------------------------------------------------- record and form
@@ -335,6 +338,7 @@ void Tfrmcadcli::abrir_cliente(int cliente)
     edtobs->setPlaceholderText(
         observacoes.motivo.isEmpty() ? QString() : "Não foi possível ler as observações.\n" + observacoes.motivo);
     edtobs->setPlainText(observacoes.texto);
+    Alteracoes.guardar(*this, pgc);
     Inicial = Lido;
     mostrar_gravado();
 }
@@ -437,6 +441,7 @@ void Tfrmcadcli::buscar_documento()
     if (!documento_valido(documento))
         return recusar(edtbuscacnpj, "O conteúdo digitado não é um CNPJ ou CPF válido !");
     const QString formatado = formatar_documento(documento);
+    edtbuscacnpj->setText(formatado);
     if (const int cliente = localizar_cliente(dm().banco(), documento)) {
         abrir_cliente(cliente);
     } else {
@@ -455,7 +460,6 @@ void Tfrmcadcli::buscar_documento()
         if (novo || !cadastro.nome.isEmpty())
             receber(cadastro);
     }
-    edtbuscacnpj->setText(formatado);
     edtcnpj->setText(formatado);
     edtnome->setFocus();
 }
@@ -736,6 +740,7 @@ void Tfrmcadcli::mostrar_pagina(int pagina)
         edtdescricaocontato->setText(contato.descricao);
         edtfonecontato->setText(contato.telefone);
         edtemailcontato->setText(contato.email);
+        AlteracoesContato.guardar(*pgc);
         edtnomecontato->setFocus();
         edtnomecontato->selectAll();
         return;

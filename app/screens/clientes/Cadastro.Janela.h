@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/dados/Registros.h"
+#include "app/screens/comum/Campos.h"
 #include "app/screens/comum/Grade.h"
 #include "app/screens/comum/Janela.h"
 #include "app/screens/comum/Mensagens.h"
@@ -37,7 +38,7 @@ public:
     QTableView *dbgridcli, *dbgridimagens;
     TEdit *edtnomecontato, *edtdescricaocontato, *edtfonecontato, *edtemailcontato;
 
-    void reject() override; // Esc leaves the form of a contact first
+    void reject() override; // Esc leaves the form of a contact first; both ask before typed text is lost
 
 protected:
     void ao_abrir() override;
@@ -92,6 +93,7 @@ private:
     TCliente Lido;    // as the database had it; `obs` holds the notes
     TCliente Inicial; // what the form showed at first
     QString Empresa;  // whose data the form got from the register or a query; empty while all was typed
+    TAlteracoes Alteracoes, AlteracoesContato;
     int Gravado = 0;
     TModelo<TCliente_contato> *ListaContatos;
     TModelo<TCliente_imagem> *ListaImagens;

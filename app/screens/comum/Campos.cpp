@@ -1,8 +1,10 @@
 #include "app/screens/comum/Campos.h"
 
 #include "app/geral/Textos.h"
+#include "app/screens/comum/Espera.h"
 #include "app/screens/comum/Mensagens.h"
 #include <QButtonGroup>
+#include <QComboBox>
 #include <QGridLayout>
 #include <QKeyEvent>
 #include <QLabel>
@@ -15,6 +17,28 @@ namespace {
 constexpr int TamanhoData = 10;
 
 bool algarismo(QChar c) { return c >= '0' && c <= '9'; }
+
+// The field with the focus stands out.
+void pintar(QWidget &campo, bool foco)
+{
+    QPalette cores = campo.palette();
+    const QPalette padrao = QPalette();
+    cores.setColor(QPalette::Base, foco ? padrao.color(QPalette::Base) : padrao.color(QPalette::AlternateBase));
+    campo.setPalette(cores);
+}
+
+// Capitals; a line break becomes ";".
+QString em_linhas(QString texto)
+{
+    static const QRegularExpression quebra(R"(\R)");
+    return texto.replace(quebra, ";").toUpper();
+}
+
+// A message window or another program is no reason to check a half-typed field.
+bool volta_ao_campo(const QFocusEvent &evento)
+{
+    return evento.reason() == Qt::ActiveWindowFocusReason || evento.reason() == Qt::PopupFocusReason;
+}
 
 } // namespace
 
@@ -32,7 +56,48 @@ bool proteger(const std::function<void()> &acao)
 
 void ao_clicar(QAbstractButton *botao, std::function<void()> acao)
 {
-    QObject::connect(botao, &QAbstractButton::clicked, botao, [acao = std::move(acao)] { proteger(acao); });
+    QObject::connect(botao, &QAbstractButton::clicked, botao, [acao = std::move(acao)] {
+        if (!entrada_suspensa())
+            proteger(acao);
+    });
+}
+
+void TAlteracoes::guardar(const QWidget &formulario, const QWidget *menos)
+{
+    Formulario = &formulario;
+    Menos = menos;
+    Guardado = ler();
+    Mudou = false;
+}
+
+void TAlteracoes::trocar(const std::function<void()> &mostrar)
+{
+    Mudou = Mudou || ler() != Guardado;
+    mostrar();
+    Guardado = ler();
+}
+
+bool TAlteracoes::abandonar(TOperador &operador) const
+{
+    return (!Mudou && ler() == Guardado) || operador.alerta("Sair sem salvar o que foi alterado ?", 1);
+}
+
+QMap<QString, QString> TAlteracoes::ler() const
+{
+    QMap<QString, QString> conteudo;
+    for (const QWidget *campo : Formulario->findChildren<QWidget *>()) {
+        if (Menos && Menos->isAncestorOf(campo))
+            continue;
+        if (const auto *edit = qobject_cast<const QLineEdit *>(campo))
+            conteudo[edit->objectName()] = edit->text();
+        else if (const auto *texto = qobject_cast<const QPlainTextEdit *>(campo))
+            conteudo[texto->objectName()] = texto->toPlainText();
+        else if (const auto *lista = qobject_cast<const QComboBox *>(campo))
+            conteudo[lista->objectName()] = lista->currentText();
+        else if (const auto *escolha = qobject_cast<const QAbstractButton *>(campo))
+            conteudo[escolha->objectName()] = QString::number(escolha->isChecked());
+    }
+    return conteudo;
 }
 
 void folgar_rotulos(QWidget &janela)
@@ -56,7 +121,7 @@ TEdit::TEdit(const QString &nome, TLetras letras, int tamanho, QWidget *pai) : Q
     }
     Tamanho = maxLength();
     connect(this, &QLineEdit::textEdited, this, &TEdit::ajustar);
-    pintar(false);
+    pintar(*this, false);
 }
 
 void TEdit::mostrar(const QString &texto)
@@ -75,14 +140,13 @@ void TEdit::concluir_digitacao(const QWidget &janela)
 void TEdit::ajustar(const QString &digitado)
 {
     const auto ajustado = [this](QString texto) {
-        static const QRegularExpression quebra(R"(\R)");
         switch (Letras) {
         case TLetras::Maiusculas:
             return texto.toUpper();
         case TLetras::Minusculas:
             return texto.toLower();
         case TLetras::Linhas:
-            return texto.replace(quebra, ";").toUpper();
+            return em_linhas(texto);
         case TLetras::Algarismos:
             return so_numeros(texto);
         case TLetras::Data:
@@ -125,14 +189,6 @@ bool TEdit::sobrescrever_data(QChar digitado)
     return true;
 }
 
-void TEdit::pintar(bool foco)
-{
-    QPalette cores = palette();
-    const QPalette padrao = QPalette();
-    cores.setColor(QPalette::Base, foco ? padrao.color(QPalette::Base) : padrao.color(QPalette::AlternateBase));
-    setPalette(cores);
-}
-
 void TEdit::keyPressEvent(QKeyEvent *evento)
 {
     switch (evento->key()) {
@@ -166,16 +222,15 @@ void TEdit::keyPressEvent(QKeyEvent *evento)
 void TEdit::focusInEvent(QFocusEvent *evento)
 {
     Digitou = false;
-    pintar(true);
+    pintar(*this, true);
     QLineEdit::focusInEvent(evento);
 }
 
 void TEdit::focusOutEvent(QFocusEvent *evento)
 {
-    pintar(false);
+    pintar(*this, false);
     QLineEdit::focusOutEvent(evento);
-    // A message window or another program is no reason to check a half-typed field.
-    if (evento->reason() == Qt::ActiveWindowFocusReason || evento->reason() == Qt::PopupFocusReason)
+    if (volta_ao_campo(*evento))
         return;
     setCursorPosition(0); // the beginning of a long text, not its end
     sair();
@@ -193,13 +248,7 @@ TEditValor::TEditValor(const QString &nome, TOperador &operador, int decimais, i
 {
 }
 
-QString TEditValor::formatado() const
-{
-    QString texto = formatar_numero(Valor, DecimaisMaximos);
-    for (int i = DecimaisMaximos; i > Decimais && texto.endsWith('0'); --i)
-        texto.chop(1);
-    return texto;
-}
+QString TEditValor::formatado() const { return formatar_numero(Valor, Decimais, DecimaisMaximos); }
 
 void TEditValor::definir(double valor)
 {
@@ -224,6 +273,22 @@ bool TEditValor::conferir()
     return false;
 }
 
+bool TEditValor::event(QEvent *evento)
+{
+    const bool tratado = TEdit::event(evento);
+    switch (evento->type()) {
+    case QEvent::FocusIn:
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonRelease:
+        if (text() == formatado())
+            selectAll();
+        break;
+    default:
+        break;
+    }
+    return tratado;
+}
+
 bool TEditValor::focusNextPrevChild(bool proximo) { return !conferir() || TEdit::focusNextPrevChild(proximo); }
 
 // Left by the mouse or by the key of a label.
@@ -236,6 +301,92 @@ void TEditValor::sair()
         if (isVisible() && window()->focusWidget() != this)
             conferir();
     });
+}
+
+TTexto::TTexto(const QString &nome, int tamanho, QWidget *pai) : QPlainTextEdit(pai), Tamanho(tamanho)
+{
+    setObjectName(nome);
+    setTabChangesFocus(true);
+    connect(this, &QPlainTextEdit::textChanged, this, &TTexto::ajustar);
+    pintar(*this, false);
+}
+
+void TTexto::mostrar(const QString &texto)
+{
+    Guardado = texto;
+    const QSignalBlocker calado(this);
+    setPlainText(texto);
+    Mostrado = toPlainText();
+}
+
+void TTexto::selectAll()
+{
+    QTextCursor cursor = textCursor();
+    cursor.movePosition(QTextCursor::End);
+    cursor.movePosition(QTextCursor::Start, QTextCursor::KeepAnchor);
+    setTextCursor(cursor);
+}
+
+QString TTexto::text() const
+{
+    const QString texto = toPlainText();
+    return texto == Mostrado ? Guardado : texto;
+}
+
+void TTexto::ajustar()
+{
+    const QString texto = toPlainText();
+    if (texto == Mostrado)
+        return;
+    // What has no room is cut from the text that just came in, which ends at the cursor.
+    const int lugar = textCursor().position();
+    const auto sobra = std::max<qsizetype>(0, texto.size() - std::max<qsizetype>(Tamanho, Guardado.size()));
+    const QString antes = em_linhas(texto.left(std::max<qsizetype>(0, lugar - sobra))),
+                  certo = antes + em_linhas(texto.mid(lugar));
+    if (certo != texto) {
+        const QSignalBlocker calado(this);
+        QTextCursor cursor(document());
+        cursor.joinPreviousEditBlock(); // one step back undoes both
+        cursor.select(QTextCursor::Document);
+        cursor.insertText(certo);
+        cursor.endEditBlock();
+        cursor.setPosition(int(antes.size()));
+        setTextCursor(cursor);
+    }
+    if (sobra > 0)
+        QTimer::singleShot(0, this, [this] { proteger(AoEncher); });
+}
+
+void TTexto::keyPressEvent(QKeyEvent *evento)
+{
+    const int tecla = evento->key();
+    const bool sobe = tecla == Qt::Key_Up, desce = tecla == Qt::Key_Down;
+    QTextCursor cursor = textCursor();
+    const bool inteiro = cursor.selectionEnd() - cursor.selectionStart() == toPlainText().size();
+    const bool sai = inteiro || !cursor.movePosition(sobe ? QTextCursor::Up : QTextCursor::Down);
+    if (tecla == Qt::Key_Return || tecla == Qt::Key_Enter || (desce && sai))
+        focusNextChild();
+    else if (sobe && sai)
+        focusPreviousChild();
+    else
+        QPlainTextEdit::keyPressEvent(evento);
+}
+
+void TTexto::focusInEvent(QFocusEvent *evento)
+{
+    pintar(*this, true);
+    QPlainTextEdit::focusInEvent(evento);
+    if (evento->reason() == Qt::TabFocusReason || evento->reason() == Qt::BacktabFocusReason ||
+        evento->reason() == Qt::ShortcutFocusReason)
+        selectAll();
+}
+
+void TTexto::focusOutEvent(QFocusEvent *evento)
+{
+    pintar(*this, false);
+    QPlainTextEdit::focusOutEvent(evento);
+    if (!volta_ao_campo(*evento))
+        moveCursor(QTextCursor::Start); // the beginning of a long text, not its end
 }
 
 TOpcoes::TOpcoes(const QString &nome, const QString &titulo, const QStringList &opcoes, int colunas, QWidget *pai)

@@ -2,6 +2,8 @@
 
 #include <QGroupBox>
 #include <QLineEdit>
+#include <QMap>
+#include <QPlainTextEdit>
 #include <functional>
 
 class QAbstractButton;
@@ -12,6 +14,23 @@ class TOperador;
 bool proteger(const std::function<void()> &acao);
 // The only way buttons are connected.
 void ao_clicar(QAbstractButton *botao, std::function<void()> acao);
+
+// What a form showed when it was opened or saved, to tell whether something was typed since.
+class TAlteracoes {
+public:
+    // Without the fields of a part that is a form of its own.
+    void guardar(const QWidget &formulario, const QWidget *menos = nullptr);
+    // Whether the form may be left: what was typed is thrown away only when the operator says so.
+    bool abandonar(TOperador &operador) const;
+    // Runs what shows another part of the record in the same fields: that they were changed before still counts.
+    void trocar(const std::function<void()> &mostrar);
+
+private:
+    QMap<QString, QString> ler() const; // by the fields' names
+    const QWidget *Formulario = nullptr, *Menos = nullptr;
+    QMap<QString, QString> Guardado;
+    bool Mudou = false;
+};
 
 // Some fonts are drawn wider than they are measured: gives the labels of a form room, so that no letter is cut.
 void folgar_rotulos(QWidget &janela);
@@ -50,14 +69,14 @@ protected:
 private:
     void ajustar(const QString &texto);
     bool sobrescrever_data(QChar digitado);
-    void pintar(bool foco);
     TLetras Letras;
     int Tamanho;
     bool Digitou = false; // since it got the focus
 };
 
 // The field of every amount, quantity and percentage. Its text is read when it is left or saved; one that cannot be
-// read keeps the focus, and the operator is told how to write it.
+// read keeps the focus, and the operator is told how to write it. Until something is typed it is selected whole, so
+// that no figure gets into the amount that stands there.
 class TEditValor : public TEdit {
 public:
     // Shows as many decimals as the value has, between the two limits.
@@ -70,6 +89,7 @@ public:
     double valor() const { return Valor; }
 
 protected:
+    bool event(QEvent *evento) override;
     bool focusNextPrevChild(bool proximo) override;
     void sair() override;
 
@@ -78,6 +98,29 @@ private:
     TOperador &Operador;
     int Decimais, DecimaisMaximos;
     double Valor = 0;
+};
+
+// A long text, with the keys of an edit: ENTER goes to the next field, and so do the arrows where the text ends. It
+// takes capitals; a line break becomes ";", which is one again in the invoice.
+class TTexto : public QPlainTextEdit {
+public:
+    TTexto(const QString &nome, int tamanho, QWidget *pai = nullptr);
+
+    // Shows a stored text whole, also one that is longer than what can be typed.
+    void mostrar(const QString &texto);
+    void selectAll();               // its beginning stays in sight
+    QString text() const;           // as it was stored, until something is typed
+    std::function<void()> AoEncher; // not all of what was typed or pasted had room
+
+protected:
+    void keyPressEvent(QKeyEvent *evento) override;
+    void focusInEvent(QFocusEvent *evento) override;
+    void focusOutEvent(QFocusEvent *evento) override;
+
+private:
+    void ajustar();
+    const int Tamanho;
+    QString Guardado, Mostrado;
 };
 
 // One choice out of a few. The arrows choose, ENTER goes to the next field.

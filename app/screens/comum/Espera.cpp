@@ -5,13 +5,25 @@
 
 namespace {
 
+int Suspensa = 0;
+
 class TSem_entrada : public QObject {
 public:
-    TSem_entrada() { qApp->installEventFilter(this); }
-    ~TSem_entrada() override { qApp->removeEventFilter(this); }
+    TSem_entrada()
+    {
+        qApp->installEventFilter(this);
+        ++Suspensa;
+    }
+    ~TSem_entrada() override
+    {
+        qApp->removeEventFilter(this);
+        --Suspensa;
+    }
 
     bool eventFilter(QObject *, QEvent *evento) override
     {
+        if (QApplication::activeModalWidget() != Modal) // a message that a timer brought: it must be answered
+            return false;
         switch (evento->type()) {
         case QEvent::Close: // else the window counts as closed
             evento->ignore();
@@ -34,6 +46,9 @@ public:
             return false;
         }
     }
+
+private:
+    QWidget *Modal = QApplication::activeModalWidget();
 };
 
 } // namespace
@@ -43,5 +58,7 @@ void repintar_sem_entrada()
     const TSem_entrada sem_entrada;
     QApplication::processEvents();
 }
+
+bool entrada_suspensa() { return Suspensa > 0; }
 
 void descartar_entrada() { repintar_sem_entrada(); }

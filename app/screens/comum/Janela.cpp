@@ -5,15 +5,49 @@
 #include "app/screens/comum/Grade.h"
 
 #include <QApplication>
+#include <QComboBox>
 #include <QGridLayout>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLibraryInfo>
 #include <QPushButton>
+#include <QScreen>
+#include <QScrollArea>
 #include <QShortcut>
 #include <QStyleFactory>
 #include <QTimer>
 #include <QTranslator>
+
+namespace {
+
+// What a hand does without meaning it, in every window.
+class TSem_querer : public QObject {
+public:
+    using QObject::QObject;
+
+    bool eventFilter(QObject *objeto, QEvent *evento) override
+    {
+        switch (evento->type()) {
+        case QEvent::Wheel: // scrolls the page, and must not choose from a closed list on the way
+            if (!qobject_cast<QComboBox *>(objeto))
+                return false;
+            evento->ignore();
+            return true;
+        case QEvent::ShortcutOverride:
+        case QEvent::KeyPress: { // Alt+S held down saves, and then belongs to the window behind
+            const auto *tecla = static_cast<QKeyEvent *>(evento);
+            if (!tecla->isAutoRepeat() || tecla->modifiers() != Qt::AltModifier)
+                return false;
+            evento->accept();
+            return true;
+        }
+        default:
+            return false;
+        }
+    }
+};
+
+} // namespace
 
 void aplicar_aparencia()
 {
@@ -21,6 +55,7 @@ void aplicar_aparencia()
     auto *idioma = new QTranslator(qApp);
     if (idioma->load("qtbase_pt_BR", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
         QApplication::installTranslator(idioma);
+    qApp->installEventFilter(new TSem_querer(qApp));
     QApplication::setStyle(QStyleFactory::create("Fusion"));
     QFont fonte = QApplication::font();
     fonte.setPointSizeF(10);
@@ -44,8 +79,7 @@ void aplicar_aparencia()
                         "QPushButton:focus { border: 1px solid #1d5fa8; }"
                         "QPushButton:disabled { color: #9aa3af; }"
                         "QHeaderView::section { padding: 4px; border: 0; border-right: 1px solid #d3d9e2; "
-                        "border-bottom: 1px solid #b6bec9; background: #e6eaf0; }"
-                        "QTableView::item { border: 0; padding: 0 4px; }");
+                        "border-bottom: 1px solid #b6bec9; background: #e6eaf0; }");
 }
 
 TJanela::TJanela(const QString &titulo, QWidget *pai) : QDialog(pai)
@@ -94,13 +128,13 @@ void TJanela::guardar_grade(QTableView *grade, const QString &arquivo)
 
 void TJanela::keyPressEvent(QKeyEvent *evento)
 {
-    auto *b = qobject_cast<QAbstractButton *>(focusWidget());
+    QWidget *foco = focusWidget();
     if (evento->key() != Qt::Key_Return && evento->key() != Qt::Key_Enter)
         QDialog::keyPressEvent(evento);
-    else if (qobject_cast<QPushButton *>(b))
+    else if (auto *b = qobject_cast<QPushButton *>(foco))
         b->click();
-    else if (b) // a choice: ENTER leads on, as from a field
-        focusNextChild();
+    else if (qobject_cast<QAbstractButton *>(foco) || qobject_cast<QComboBox *>(foco))
+        focusNextChild(); // ENTER leads on from a choice, as from a field
 }
 
 void TJanela::showEvent(QShowEvent *evento)
@@ -108,10 +142,27 @@ void TJanela::showEvent(QShowEvent *evento)
     QDialog::showEvent(evento);
     if (!Aberta) {
         Aberta = true;
+        // With larger text, or on a small screen.
+        const QSize titulo(0, style()->pixelMetric(QStyle::PM_TitleBarHeight));
+        resize(size().boundedTo(screen()->availableSize() - titulo));
         // What could not be read must not look like an empty form to fill in.
         if (!proteger([this] { ao_abrir(); }))
             QTimer::singleShot(0, this, [this] { done(Rejected); });
     }
+}
+
+QWidget *rolar(QWidget *formulario)
+{
+    auto *rolagem = new QScrollArea;
+    rolagem->setWidgetResizable(true);
+    rolagem->setFrameShape(QFrame::NoFrame);
+    rolagem->setFocusPolicy(Qt::NoFocus);
+    rolagem->setWidget(formulario);
+    QObject::connect(qApp, &QApplication::focusChanged, rolagem, [rolagem](QWidget *, QWidget *foco) {
+        if (foco && rolagem->isAncestorOf(foco))
+            rolagem->ensureWidgetVisible(foco);
+    });
+    return rolagem;
 }
 
 QLabel *novo_titulo(const QString &texto, QWidget *pai)

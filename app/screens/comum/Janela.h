@@ -11,7 +11,7 @@ class QPushButton;
 class QTableView;
 class TEdit;
 
-// Fonts, colours and focus marks of the whole program.
+// Fonts, colours and focus marks of the whole program, and which keys and turns of the wheel do nothing in it.
 void aplicar_aparencia();
 
 // Modal window, made by its opener and gone when closed. Esc cancels, Enter presses the button that has the focus
@@ -39,6 +39,9 @@ private:
     std::vector<std::pair<QTableView *, QString>> Grades;
     bool Aberta = false;
 };
+
+// Around a form that a small screen, or one with large text, may not hold: it scrolls to the field with the focus.
+QWidget *rolar(QWidget *formulario);
 
 QLabel *novo_titulo(const QString &texto, QWidget *pai = nullptr); // heading of a window
 

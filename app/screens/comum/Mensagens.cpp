@@ -1,5 +1,7 @@
 #include "app/screens/comum/Mensagens.h"
 
+#include "app/screens/comum/Espera.h"
+
 #include <QApplication>
 #include <QHBoxLayout>
 #include <QKeyEvent>
@@ -162,7 +164,7 @@ void Tfrmaviso::Mostrar()
     show();
     // The work that follows keeps the thread: paint now.
     repaint();
-    QApplication::processEvents(QEventLoop::ExcludeUserInputEvents, 50);
+    repintar_sem_entrada();
 }
 
 bool alerta(const QString &texto, int tipo)

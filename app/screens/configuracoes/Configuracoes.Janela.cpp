@@ -11,37 +11,27 @@
 #include <QComboBox>
 #include <QFormLayout>
 #include <QHBoxLayout>
-#include <QKeyEvent>
 #include <QLabel>
 #include <QPrinterInfo>
 #include <QPushButton>
 #include <QScrollArea>
-#include <QShortcut>
 #include <QTabWidget>
 #include <QVBoxLayout>
 
 Tfrmconfiguracoes::Tfrmconfiguracoes(Tdm &dm, TOperador &operador, QWidget *pai)
-    : QDialog(pai), Dm(dm), Operador(operador), C(ler_configuracoes(dm))
+    : TJanela("Configurações", pai), Dm(dm), Operador(operador), C(ler_configuracoes(dm))
 {
     setObjectName("frmconfiguracoes");
-    setWindowTitle("Configurações");
     resize(860, 620);
     paginas = new QTabWidget;
-    btsalvar = new QPushButton("&Salvar");
-    btsalvar->setObjectName("btsalvar");
-    btvolta = new QPushButton("ESC - Voltar");
-    btvolta->setObjectName("btvolta");
-    btvolta->setAutoDefault(false);
     auto *caixa = new QVBoxLayout(this);
     caixa->addWidget(paginas);
     auto *botoes = new QHBoxLayout;
     botoes->addWidget(new QLabel("CTRL+TAB - próxima página"));
     botoes->addStretch();
-    botoes->addWidget(btsalvar);
-    botoes->addWidget(btvolta);
+    botoes->addWidget(btsalvar = botao("btsalvar", "&Salvar", {}, [this] { salvar(); }));
+    botoes->addWidget(btvolta = botao("btvolta", "ESC - Voltar", {}, [this] { reject(); }));
     caixa->addLayout(botoes);
-    ao_clicar(btsalvar, [this] { salvar(); });
-    ao_clicar(btvolta, [this] { reject(); });
 
     montar_empresa();
     montar_nota();
@@ -52,15 +42,14 @@ Tfrmconfiguracoes::Tfrmconfiguracoes(Tdm &dm, TOperador &operador, QWidget *pai)
     montar_rede();
     folgar_rotulos(*this);
     mostrar();
-    ConteudoSalvo = conteudo_dos_campos();
+    Alteracoes.guardar(*paginas);
     findChild<QWidget *>("edtcnpj")->setFocus();
 
     // The pages' own keys do not get past a list that has the focus.
-    for (const auto &[tecla, passo] : {std::pair{QKeySequence::NextChild, 1}, {QKeySequence::PreviousChild, -1}}) {
-        connect(new QShortcut(tecla, this), &QShortcut::activated, this, [this, salto = passo] {
+    for (const auto &[sequencia, passo] : {std::pair{QKeySequence::NextChild, 1}, {QKeySequence::PreviousChild, -1}})
+        tecla(sequencia, [this, salto = passo] {
             paginas->setCurrentIndex((paginas->currentIndex() + salto + paginas->count()) % paginas->count());
         });
-    }
 }
 
 // ---- Building blocks ----
@@ -153,18 +142,13 @@ void Tfrmconfiguracoes::escolher(QFormLayout *formulario, const QString &rotulo,
     });
 }
 
-QPushButton *Tfrmconfiguracoes::botao(QFormLayout *formulario, const QString &texto, const QString &nome,
-                                      std::function<void()> acao)
+void Tfrmconfiguracoes::botao_da_pagina(QFormLayout *formulario, const QString &texto, const QString &nome,
+                                        const std::function<void()> &acao)
 {
-    auto *novo = new QPushButton(texto);
-    novo->setObjectName(nome);
-    novo->setAutoDefault(false);
-    formulario->addRow("", novo);
-    ao_clicar(novo, [this, acao = std::move(acao)] {
-        colher();
-        acao();
-    });
-    return novo;
+    formulario->addRow("", botao(nome, texto, {}, [this, acao] {
+                           colher();
+                           acao();
+                       }));
 }
 
 void Tfrmconfiguracoes::mostrar()
@@ -185,18 +169,6 @@ void Tfrmconfiguracoes::colher()
     C.sistema.filial = Filial.toInt();
 }
 
-QVariantMap Tfrmconfiguracoes::conteudo_dos_campos() const
-{
-    QVariantMap conteudo;
-    for (const QLineEdit *edit : paginas->findChildren<QLineEdit *>())
-        conteudo[edit->objectName()] = edit->text();
-    for (const QComboBox *lista : paginas->findChildren<QComboBox *>())
-        conteudo[lista->objectName()] = lista->currentIndex();
-    for (const QCheckBox *caixa : paginas->findChildren<QCheckBox *>())
-        conteudo[caixa->objectName()] = caixa->isChecked();
-    return conteudo;
-}
-
 // ---- Pages ----
 
 void Tfrmconfiguracoes::montar_empresa()
@@ -215,7 +187,7 @@ void Tfrmconfiguracoes::montar_empresa()
         if (!motivo.isEmpty())
             Operador.alerta(motivo);
     };
-    botao(f, "&Preencher pelo CNPJ", "btconsultar_cnpj", consultar);
+    botao_da_pagina(f, "&Preencher pelo CNPJ", "btconsultar_cnpj", consultar);
     campo(f, "&Razão social", "edtrazao", &s.razao, TLetras::Maiusculas, 520, 150);
     campo(f, "Nome &fantasia", "edtfantasia", &s.fantasia, TLetras::Maiusculas, 520, 100);
     campo(f, "Inscrição &municipal", "edtim", &s.im, TLetras::Maiusculas, 200, 15);
@@ -275,8 +247,9 @@ void Tfrmconfiguracoes::montar_certificado()
     escolher(f, "&Arquivo do certificado (.pfx ou .p12)", "edtcertificado", &C.path.certificado_arquivo,
              [](const QString &atual) { return escolher_imagem(atual, "Certificados|*.pfx *.p12|Todos|*"); });
     campo(f, "&Número de série (sem arquivo)", "edtserie", &C.config.serie, TLetras::Maiusculas, 360, 80);
-    botao(f, "&Conferir certificado", "btconferir_certificado",
-          [this] { Operador.alerta(conferir_certificado(C.path.certificado_arquivo, C.sistema.cnpj).texto); });
+    botao_da_pagina(f, "&Conferir certificado", "btconferir_certificado", [this] {
+        Operador.alerta(conferir_certificado(C.path.certificado_arquivo, C.sistema.cnpj).texto);
+    });
     f->addRow(
         new QLabel("A senha do certificado não é guardada: o programa a pede no primeiro uso e a esquece ao fechar."));
 }
@@ -297,7 +270,7 @@ void Tfrmconfiguracoes::montar_email()
     campo(f, "&Remetente", "edtsmtp_remetente", &c.smtp_remetente, TLetras::Minusculas, 360)
         ->setPlaceholderText("o e-mail da empresa");
     campo(f, "&Cópia para", "edtsmtp_copia", &c.smtp_copia, TLetras::Minusculas, 360);
-    botao(f, "Salvar e enviar e-mail de &teste", "bttestar_email", [this] {
+    botao_da_pagina(f, "Salvar e enviar e-mail de &teste", "bttestar_email", [this] {
         const QString para = C.config.smtp_remetente.isEmpty() ? C.sistema.email : C.config.smtp_remetente;
         const TProblema problema = conferir_configuracoes(Dm, C);
         if (!problema.texto.isEmpty()) {
@@ -307,7 +280,7 @@ void Tfrmconfiguracoes::montar_email()
         if (!gravar_configuracoes(Dm, C, Operador))
             return;
         C = ler_configuracoes(Dm);
-        ConteudoSalvo = conteudo_dos_campos();
+        Alteracoes.guardar(*paginas);
         QString motivo;
         bool enviado = false;
         {
@@ -414,20 +387,6 @@ void Tfrmconfiguracoes::salvar()
 
 void Tfrmconfiguracoes::reject()
 {
-    if (conteudo_dos_campos() == ConteudoSalvo || Operador.alerta("Sair sem salvar o que foi alterado ?", 1))
-        QDialog::reject();
-}
-
-void Tfrmconfiguracoes::keyPressEvent(QKeyEvent *evento)
-{
-    // ENTER goes from field to field; only the focused button is pressed by it.
-    const bool enter = evento->key() == Qt::Key_Return || evento->key() == Qt::Key_Enter;
-    if (enter && !btsalvar->hasFocus()) {
-        if (auto *botao_focado = qobject_cast<QPushButton *>(focusWidget()))
-            botao_focado->click();
-        else
-            focusNextChild();
-        return;
-    }
-    QDialog::keyPressEvent(evento);
+    if (Alteracoes.abandonar(Operador))
+        TJanela::reject();
 }

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "app/screens/comum/Campos.h"
+#include "app/screens/comum/Janela.h"
 #include "app/screens/configuracoes/Configuracoes.Acoes.h"
-#include <QDialog>
-#include <QVariantMap>
 #include <functional>
 #include <vector>
 
@@ -12,11 +12,9 @@ class QFormLayout;
 class QLineEdit;
 class QPushButton;
 class QTabWidget;
-class TEdit;
-enum class TLetras;
 
 // Company, invoice, certificate, mail, folders and network. Opens by itself while the company has no CNPJ.
-class Tfrmconfiguracoes : public QDialog {
+class Tfrmconfiguracoes : public TJanela {
 public:
     Tfrmconfiguracoes(Tdm &dm, TOperador &operador, QWidget *pai = nullptr);
 
@@ -24,9 +22,6 @@ public:
     void reject() override; // asks before it discards what was typed
     QTabWidget *paginas;
     QPushButton *btsalvar, *btvolta;
-
-protected:
-    void keyPressEvent(QKeyEvent *evento) override;
 
 private:
     QFormLayout *pagina(const QString &titulo);
@@ -37,7 +32,8 @@ private:
     QComboBox *lista(QFormLayout *formulario, const QString &rotulo, const QString &nome);
     void escolher(QFormLayout *formulario, const QString &rotulo, const QString &nome, QString *valor,
                   std::function<QString(const QString &)> dialogo);
-    QPushButton *botao(QFormLayout *formulario, const QString &texto, const QString &nome, std::function<void()> acao);
+    void botao_da_pagina(QFormLayout *formulario, const QString &texto, const QString &nome,
+                         const std::function<void()> &acao);
     void mostrar_pagina_de(QWidget *campo);
 
     void montar_empresa();
@@ -47,14 +43,13 @@ private:
     void montar_email();
     void montar_pastas();
     void montar_rede();
-    void mostrar();                          // settings into the fields
-    void colher();                           // and back
-    QVariantMap conteudo_dos_campos() const; // by their names
+    void mostrar(); // settings into the fields
+    void colher();  // and back
 
     Tdm &Dm;
     TOperador &Operador;
     TConfiguracoes_programa C;
     QString PortaEmail, PortaBanco, Filial;
-    QVariantMap ConteudoSalvo;
+    TAlteracoes Alteracoes;
     std::vector<std::function<void()>> Mostrar, Colher;
 };

@@ -86,19 +86,19 @@ TEdicao::TNumero TEdicao::reiniciar_numero()
 void TEdicao::usar_servico(TRascunho_linha &linha, const TServico_cadastro &servico)
 {
     TBanco &banco = FDm.banco();
-    // Such a line came from a sale or was typed: it only lacks the codes.
-    const bool completar = linha.codigo == 0 && linha.valor_servico != 0;
-    linha.codigo = servico.codigo;
-    if (!completar || linha.descricao.isEmpty())
-        linha.descricao = servico.descricao;
-    if (!completar)
+    // What is not the former service's was typed or came from a sale: it stays.
+    const TServico_cadastro anterior = ler_servico(banco, linha.codigo).value_or(TServico_cadastro());
+    if (linha.valor_servico == 0 || linha.valor_servico == anterior.valor)
         linha.valor_servico = servico.valor;
+    if (linha.descricao.isEmpty() || linha.descricao == anterior.descricao)
+        linha.descricao = servico.descricao;
+    linha.codigo = servico.codigo;
     linha.codigo_nbs = servico.codigo_nbs;
     linha.cnae = servico.cnae;
     linha.codigo_tribmunicipio = servico.codtribmun;
     linha.aliquota = servico.aliquota;
     linha.codigo_servico = servico.codigo_servico;
-    if (!completar || linha.idcidade.toInt() <= 0)
+    if (linha.idcidade.toInt() <= 0)
         linha.idcidade = ler_confignf(banco).nfse_idcidade_preconfig.trimmed();
     if (linha.idcidade.isEmpty())
         linha.idcidade = ler_sistema(banco).idcidade;

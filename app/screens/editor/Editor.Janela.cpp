@@ -39,6 +39,9 @@ int editar_nfse(TOperador &operador, QWidget *pai, int rascunho)
 
 namespace {
 
+// How taker and intermediary share the width.
+constexpr std::pair<int, int> ColunasDaParte[] = {{0, 3}, {1, 4}, {2, 3}, {3, 2}, {4, 4}, {5, 4}, {6, 5}, {7, 1}};
+
 QString texto_do_codigo(int codigo) { return codigo == 0 ? QString() : QString::number(codigo); }
 
 // A long text shows its beginning; one that cannot be scrolled, all of it under the mouse.
@@ -49,7 +52,7 @@ void mostrar_inicio(TEdit *campo, const QString &texto)
 }
 
 // What is typed next replaces the text, as after the tab key.
-void ir_para(TEdit *campo)
+template <class T> void ir_para(T *campo)
 {
     campo->setFocus();
     campo->selectAll();
@@ -63,19 +66,23 @@ Tfrmedtnfse::Tfrmedtnfse(TEdicao &edicao, TOperador &operador, QWidget *pai)
     : TJanela("Edição de Nota Fiscal de Serviço", pai), Edicao(edicao), Operador(operador)
 {
     setObjectName("frmedtnfse");
-    auto *caixa = new QVBoxLayout(this);
-    caixa->setSpacing(6);
+    auto *conteudo = new QWidget(this);
+    auto *caixa = new QVBoxLayout(conteudo);
+    caixa->setContentsMargins(0, 0, 0, 0);
+    caixa->setSpacing(4);
     caixa->addWidget(montar_nota());
     caixa->addWidget(montar_tomador());
-    caixa->addWidget(montar_intermediario());
-    caixa->addWidget(montar_outras_infos());
-    caixa->addWidget(montar_servico());
-    caixa->addStretch();
+    caixa->addLayout(Partes = new QBoxLayout(QBoxLayout::TopToBottom));
+    Partes->addWidget(montar_intermediario());
+    Partes->addWidget(montar_outras_infos(), 1, Qt::AlignBottom);
+    caixa->addWidget(montar_servico(), 1);
+    for (QGroupBox *grupo : conteudo->findChildren<QGroupBox *>())
+        grupo->layout()->setContentsMargins(9, 3, 9, 6);
 
     auto *botoes = new QHBoxLayout;
     auto *dica =
-        new QLabel("ENTER num código procura no cadastro; a seta para baixo o deixa vazio.  F2 reinicia o número.  "
-                   "F4 procura a cidade.",
+        new QLabel("ENTER num código vazio procura no cadastro; no do intermediário, * procura.  F2 reinicia o "
+                   "número.  F4 procura a cidade.",
                    this);
     botoes->addWidget(dica);
     botoes->addStretch();
@@ -85,9 +92,11 @@ Tfrmedtnfse::Tfrmedtnfse(TEdicao &edicao, TOperador &operador, QWidget *pai)
                       }));
     botoes->addWidget(btcancela = botao("btcancela", "ESC - Voltar", {}, [this] { reject(); }));
     btcancela->setFocusPolicy(Qt::TabFocus); // a click on it does not leave the field, whose text may be refused
-    caixa->addLayout(botoes);
+    auto *tudo = new QVBoxLayout(this);
+    tudo->addWidget(rolar(conteudo));
+    tudo->addLayout(botoes);
     ordenar_campos();
-    resize(1180, 640);
+    resize(1180, 690);
 }
 
 TEdit *Tfrmedtnfse::edit(const QString &nome, int tamanho)
@@ -115,15 +124,12 @@ TEditValor *Tfrmedtnfse::valor(const QString &nome, double TRascunho_linha::*mem
 }
 
 // The end of a long pasted text is out of sight: nobody would notice that it was cut.
-void Tfrmedtnfse::avisar_quando_cheio(TEdit *campo)
+void Tfrmedtnfse::avisar_corte(int tamanho)
 {
-    const auto avisar = [this, campo] {
-        Operador.bip();
-        Operador.alerta(
-            QString("Este campo leva até %1 caracteres. O que passou disso ficou de fora: confira o fim do texto.")
-                .arg(campo->maxLength()));
-    };
-    connect(campo, &QLineEdit::inputRejected, this, avisar, Qt::QueuedConnection);
+    Operador.bip();
+    Operador.alerta(
+        QString("Este campo leva até %1 caracteres. O que passou disso ficou de fora: confira o fim do texto.")
+            .arg(tamanho));
 }
 
 // A field with its "..." button, which the keyboard reaches by ENTER in the field or by a key.
@@ -159,6 +165,7 @@ QWidget *Tfrmedtnfse::montar_nota()
     rotular(g, 0, 0, "DPS Nro.",
             com_busca(edtnumero, "btnumero", "Reiniciar o número (F2)", Qt::Key_F2, [this] { btnumeroClick(); }));
     rotular(g, 0, 1, "Dt.Emissão", edtdtemissao);
+    g->addWidget(new QLabel("A nota sai com a data e a competência do dia do envio."), 1, 2);
     g->setColumnStretch(2, 1);
     return quadro;
 }
@@ -170,8 +177,8 @@ QWidget *Tfrmedtnfse::montar_tomador()
     g->setVerticalSpacing(2);
     // Also takes a CPF or CNPJ, which may have letters.
     edtcodigo = edit("edtcodigo", 18);
-    edtcodigo->AoEntrar = [this] { tomador_por_codigo(); };
-    Tomador = {edtcodigo, {}, &TRascunho::tomador_codigo};
+    edtcodigo->AoEntrar = [this] { procurar_parte(Tomador, edtcodigo, edtcnpj_intermediario); };
+    Tomador = {"Tomador", edtcodigo, {}, &TRascunho::tomador_codigo};
     edtcodigo->AoSair = [this] { conferir_parte(Tomador); };
     const auto campo = [&](int linha, int coluna, const QString &rotulo, const QString &nome, QString TCliente::*membro,
                            int colunas = 1) {
@@ -193,31 +200,34 @@ QWidget *Tfrmedtnfse::montar_tomador()
     campo(1, 5, "Bairro", "edtbairro", &TCliente::bairro);
     campo(1, 6, "Cidade", "edtcidadecliente", &TCliente::cidade);
     campo(1, 7, "UF", "edtufcliente", &TCliente::uf);
-    for (const auto &[coluna, parte] : {std::pair{0, 3}, {1, 4}, {2, 3}, {3, 2}, {4, 4}, {5, 4}, {6, 5}, {7, 1}})
+    for (const auto &[coluna, parte] : ColunasDaParte)
         g->setColumnStretch(coluna, parte);
     return quadro;
 }
 
 QWidget *Tfrmedtnfse::montar_intermediario()
 {
-    auto *quadro = new QGroupBox("Intermediário", this);
-    auto *g = new QGridLayout(quadro);
+    QuadroIntermediario = new QGroupBox("Intermediário", this);
+    auto *g = new QGridLayout(QuadroIntermediario);
     g->setVerticalSpacing(2);
     edtcodigo_intermediario = edit("edtcodigo_intermediario", 18);
-    edtcodigo_intermediario->AoEntrar = [this] { procurar_intermediario(edtcodigo_intermediario); };
+    edtcodigo_intermediario->AoEntrar = [this] {
+        procurar_parte(Intermediario, edtcodigo_intermediario, edtoutrasinfos);
+    };
     edtcodigo_intermediario->AoSair = [this] { conferir_parte(Intermediario); };
     edtcnpj_intermediario = edit("edtcnpj_intermediario", 20);
-    // ENTER opens the search here too: few invoices have an intermediary, and none by mistake.
     edtcnpj_intermediario->setPlaceholderText("se houver");
-    edtcnpj_intermediario->AoEntrar = [this] { procurar_intermediario(edtcnpj_intermediario); };
+    edtcnpj_intermediario->AoEntrar = [this] { procurar_parte(Intermediario, edtcnpj_intermediario, edtoutrasinfos); };
     edtcnpj_intermediario->AoSair = [this] {
         const QString digitado = edtcnpj_intermediario->text();
         const int codigo = digitado == CnpjMostrado ? 0 : localizar_cliente(dm().banco(), digitado);
         if (codigo != 0 || (digitado.isEmpty() && !CnpjMostrado.isEmpty()))
             definir_parte(Intermediario, codigo);
     };
-    Intermediario = {
-        edtcodigo_intermediario, {{edtcnpj_intermediario, &TCliente::cnpj}}, &TRascunho::intermediario_codigo};
+    Intermediario = {"Intermediário",
+                     edtcodigo_intermediario,
+                     {{edtcnpj_intermediario, &TCliente::cnpj}},
+                     &TRascunho::intermediario_codigo};
     const auto campo = [&](int linha, int coluna, const QString &rotulo, const QString &nome, QString TCliente::*membro,
                            int colunas = 1) {
         TEdit *novo = mostrador(nome);
@@ -237,9 +247,7 @@ QWidget *Tfrmedtnfse::montar_intermediario()
     campo(1, 5, "Bairro", "edtbairro_intermediario", &TCliente::bairro);
     campo(1, 6, "Cidade", "edtcidade_intermediario", &TCliente::cidade);
     campo(1, 7, "UF", "edtuf_intermediario", &TCliente::uf);
-    for (const auto &[coluna, parte] : {std::pair{0, 3}, {1, 4}, {2, 3}, {3, 2}, {4, 4}, {5, 4}, {6, 5}, {7, 1}})
-        g->setColumnStretch(coluna, parte);
-    return quadro;
+    return QuadroIntermediario;
 }
 
 QWidget *Tfrmedtnfse::montar_outras_infos()
@@ -249,7 +257,9 @@ QWidget *Tfrmedtnfse::montar_outras_infos()
     g->setContentsMargins(10, 0, 10, 0);
     g->setVerticalSpacing(2);
     edtoutrasinfos = new TEdit("edtoutrasinfos", TLetras::Linhas, 180, this);
-    avisar_quando_cheio(edtoutrasinfos);
+    connect(
+        edtoutrasinfos, &QLineEdit::inputRejected, this, [this] { avisar_corte(edtoutrasinfos->maxLength()); },
+        Qt::QueuedConnection);
     rotular(g, 0, 0, "Outras Informações", edtoutrasinfos);
     return quadro;
 }
@@ -278,12 +288,17 @@ QWidget *Tfrmedtnfse::montar_servico()
                       [this] { btnbuscaclassemoClick(); }));
     rotular(g, 0, 2, "Descrição do Código de Serviço", edtdesccodserv, 7);
 
-    edtqtde = valor("edtqtde", &L::qtde, 3, 5);
-    edtvalor = valor("edtvalor", &L::valor_servico, 5, 5);
+    edtqtde = valor("edtqtde", &L::qtde, 2, 5);
+    edtqtde->AoSair = [this] {
+        if (edtqtde->valor() == 0)
+            edtqtde->definir(1);
+        recalcular();
+    };
+    edtvalor = valor("edtvalor", &L::valor_servico, 2, 5);
     edttotal = mostrador("edttotal");
-    edtdescontopincond = valor("edtdescontopincond", &L::DescontoIncondicionado, 3, 8);
+    edtdescontopincond = valor("edtdescontopincond", &L::DescontoIncondicionado, 2, 8);
     edtvldescontoincond = mostrador("edtvldescontoincond");
-    edtdescontopcond = valor("edtdescontopcond", &L::DescontoCondicionado, 3, 8);
+    edtdescontopcond = valor("edtdescontopcond", &L::DescontoCondicionado, 2, 8);
     edtvldescontocond = mostrador("edtvldescontocond");
     edtdeducoes = mostrador("edtdeducoes");
     edtliquido = mostrador("edtliquido");
@@ -319,18 +334,22 @@ QWidget *Tfrmedtnfse::montar_servico()
             com_busca(edtcodnbs, "btbuscanbs", "Procurar na lista de códigos NBS", {}, [this] { btbuscanbsClick(); }));
     rotular(g, 2, 5, "Descrição do código NBS", edtdescnbs, 4);
 
-    edtdescricao = texto("edtdescricao", TLetras::Linhas, TamanhoDescricao, &L::descricao);
-    avisar_quando_cheio(edtdescricao);
+    edtdescricao = new TTexto("edtdescricao", TamanhoDescricao, this);
+    edtdescricao->AoEncher = [this] { avisar_corte(TamanhoDescricao); };
     edtcidade = edit("edtcidade", 40);
     edtuf = edit("edtuf", 2);
-    edtaliq = valor("edtaliq", &L::aliquota, 3, 8);
-    rotular(g, 3, 0, "Descrição do Serviço", edtdescricao, 9);
+    edtaliq = valor("edtaliq", &L::aliquota, 2, 8);
+    // The description takes the room that the window has; the fields after it stand at its side.
+    rotular(g, 3, 0, "Descrição do Serviço", edtdescricao, 7);
+    g->addWidget(edtdescricao, 7, 0, 4, 7);
     rotular(
-        g, 4, 0, "Cidade",
+        g, 3, 7, "Cidade",
         com_busca(edtcidade, "btbuscacidade", "Procurar a cidade (F4)", Qt::Key_F4, [this] { btbuscacidadeClick(); }),
-        3);
-    rotular(g, 4, 3, "UF", edtuf);
-    rotular(g, 4, 4, "Aliq. %", edtaliq);
+        2);
+    rotular(g, 4, 7, "UF", edtuf);
+    rotular(g, 4, 8, "Aliq. %", edtaliq);
+    edtdescricao->setMinimumHeight(edtdescricao->fontMetrics().lineSpacing() * 2);
+    g->setRowStretch(10, 1);
 
     tecla(Qt::Key_PageUp, [this] { ir_para_linha(-1); });
     tecla(Qt::Key_PageDown, [this] { ir_para_linha(1); });
@@ -379,6 +398,7 @@ void Tfrmedtnfse::ao_abrir()
     mostrar_parte(Intermediario);
     mostrar_linha();
     consultar_cnae();
+    Alteracoes.guardar(*this);
     ir_para(r.numero == 0 ? edtnumero : edtdtemissao);
 }
 
@@ -439,8 +459,26 @@ void Tfrmedtnfse::mostrar_parte(const TParte &parte, bool com_codigo)
     cliente.email = email_das_notas(cliente);
     for (const auto &[campo, membro] : parte.campos)
         mostrar_inicio(campo, cliente.*membro);
-    if (&parte == &Intermediario)
-        CnpjMostrado = edtcnpj_intermediario->text();
+    if (&parte != &Intermediario)
+        return;
+    CnpjMostrado = edtcnpj_intermediario->text();
+    mostrar_intermediario(codigo != 0);
+}
+
+// While there is none, the room of what only shows is the description's.
+void Tfrmedtnfse::mostrar_intermediario(bool ha)
+{
+    for (QLabel *rotulo : QuadroIntermediario->findChildren<QLabel *>()) {
+        if (rotulo->buddy()->isEnabled())
+            continue;
+        rotulo->setVisible(ha);
+        rotulo->buddy()->setVisible(ha);
+    }
+    for (const auto &[coluna, parte] : ColunasDaParte)
+        static_cast<QGridLayout *>(QuadroIntermediario->layout())->setColumnStretch(coluna, ha ? parte : 0);
+    Partes->setDirection(ha ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
+    // Beside the group, its field stands in line with those of the group.
+    edtoutrasinfos->parentWidget()->layout()->setContentsMargins(10, 0, 10, ha ? 0 : 7);
 }
 
 void Tfrmedtnfse::definir_parte(const TParte &parte, int codigo)
@@ -460,34 +498,36 @@ void Tfrmedtnfse::conferir_parte(const TParte &parte)
     mostrar_parte(parte, codigo != 0);
 }
 
-void Tfrmedtnfse::tomador_por_codigo()
+// ENTER in a code or document. Few invoices have an intermediary, and none by mistake: its empty field searches
+// nothing.
+void Tfrmedtnfse::procurar_parte(const TParte &parte, TEdit *campo, TEdit *proximo)
 {
-    const QString digitado = edtcodigo->text();
-    const int codigo = digitado.isEmpty() ? buscar_cliente(this) : localizar_cliente(dm().banco(), digitado);
-    if (codigo != 0) {
-        definir_parte(Tomador, codigo);
-        ir_para(edtcnpj_intermediario);
-    } else if (!digitado.isEmpty()) {
-        definir_parte(Tomador, 0);
-        recusar("O cliente solicitado não foi encontrado !", edtcodigo);
+    const QString digitado = campo->text().trimmed();
+    if (digitado.isEmpty() && &parte == &Intermediario) {
+        focusNextChild();
+        return;
     }
+    const bool escolher = digitado.isEmpty() || digitado == "*" || digitado == "0";
+    const int codigo = escolher ? escolher_cliente(parte) : localizar_cliente(dm().banco(), digitado);
+    if (codigo != 0 || !escolher)
+        definir_parte(parte, codigo);
+    else if (!digitado.isEmpty())
+        mostrar_parte(parte); // the operator left the search
+    if (codigo != 0)
+        ir_para(proximo);
+    else if (!escolher)
+        recusar("O cliente solicitado não foi encontrado !", campo);
 }
 
-void Tfrmedtnfse::procurar_intermediario(TEdit *campo)
+int Tfrmedtnfse::escolher_cliente(const TParte &parte)
 {
-    const QString digitado = campo->text();
-    const int codigo = digitado.isEmpty() ? buscar_cliente(this) : localizar_cliente(dm().banco(), digitado);
-    if (codigo != 0 || !digitado.isEmpty())
-        definir_parte(Intermediario, codigo);
-    if (codigo == 0 && !digitado.isEmpty())
-        recusar("O cliente solicitado não foi encontrado !", campo);
-    else
-        ir_para(edtoutrasinfos);
+    return buscar_cliente(this, localizar_cliente(dm().banco(), parte.codigo->text()),
+                          QString(parte.nome) + " da nota");
 }
 
 void Tfrmedtnfse::buscar_parte(const TParte &parte)
 {
-    if (const int codigo = buscar_cliente(this, localizar_cliente(dm().banco(), parte.codigo->text())); codigo != 0)
+    if (const int codigo = escolher_cliente(parte); codigo != 0)
         definir_parte(parte, codigo);
 }
 
@@ -496,12 +536,10 @@ void Tfrmedtnfse::buscar_parte(const TParte &parte)
 void Tfrmedtnfse::mostrar_linha()
 {
     const TRascunho_linha &l = linha();
-    Servico->setTitle(Edicao.linhas.size() == 1
-                          ? QString("Serviço")
-                          : QString("Serviço %1 de %2  (PgUp / PgDn)").arg(Atual + 1).arg(Edicao.linhas.size()));
     edtcodigo_serv->setText(texto_do_codigo(l.codigo));
     for (const auto &[campo, membro] : Textos)
         mostrar_inicio(campo, l.*membro);
+    edtdescricao->mostrar(l.descricao);
     cbcnae->setCurrentText(l.cnae);
     const TCidade cidade = ler_cidade(dm().banco(), l.idcidade).value_or(TCidade());
     edtcidade->mostrar(cidade.cidade);
@@ -509,7 +547,9 @@ void Tfrmedtnfse::mostrar_linha()
     descrever_codigos();
     for (const auto &[campo, membro] : Valores)
         campo->definir(l.*membro);
-    recalcular();
+    if (l.qtde == 0)
+        edtqtde->definir(1);
+    mostrar_totais();
 }
 
 bool Tfrmedtnfse::conferir_valores()
@@ -526,6 +566,14 @@ bool Tfrmedtnfse::conferir_servico()
     return recusar("O serviço solicitado não foi encontrado !", edtcodigo_serv);
 }
 
+bool Tfrmedtnfse::conferir_cidade()
+{
+    const QString cidade = edtcidade->text().trimmed(), uf = edtuf->text().trimmed();
+    if (cidade.isEmpty() || id_cidade_por_nome(dm().banco(), cidade, uf) > 0)
+        return true;
+    return recusar("A cidade \"" + cidade + "\" não existe em \"" + uf + "\". Confira o nome e a UF.", edtcidade);
+}
+
 void Tfrmedtnfse::colher_linha()
 {
     TRascunho_linha &l = linha();
@@ -533,8 +581,8 @@ void Tfrmedtnfse::colher_linha()
         if (campo->text() != l.*membro)
             l.*membro = campo->text().trimmed();
     }
-    if (edtqtde->valor() == 0)
-        edtqtde->definir(1);
+    if (edtdescricao->text() != l.descricao)
+        l.descricao = edtdescricao->text().trimmed();
     for (const auto &[campo, membro] : Valores)
         l.*membro = campo->valor();
     l.cnae = cbcnae->currentText().trimmed();
@@ -546,11 +594,21 @@ void Tfrmedtnfse::colher_linha()
 void Tfrmedtnfse::mostrar_totais()
 {
     const TRascunho_linha &l = linha();
-    edttotal->setText(formatar_numero(l.vl_total(), 2));
-    edtvldescontoincond->setText(formatar_numero(l.vl_desconto_incondicionado(), 3));
-    edtvldescontocond->setText(formatar_numero(l.vl_desconto_condicionado(), 3));
-    edtdeducoes->setText(formatar_numero(l.ValorDeducoes, 3));
-    edtliquido->setText(formatar_numero(l.vl_liquido_total(), 2));
+    for (const auto &[campo, valor] : {std::pair{edttotal, l.vl_total()},
+                                       {edtvldescontoincond, l.vl_desconto_incondicionado()},
+                                       {edtvldescontocond, l.vl_desconto_condicionado()},
+                                       {edtdeducoes, l.ValorDeducoes},
+                                       {edtliquido, l.vl_liquido_total()}})
+        campo->setText(formatar_numero(valor, 2));
+    if (Edicao.linhas.size() == 1)
+        return Servico->setTitle("Serviço");
+    double total = 0;
+    for (const TRascunho_linha &outra : Edicao.linhas)
+        total += outra.vl_liquido_total();
+    Servico->setTitle(QString("Serviço %1 de %2  (PgUp / PgDn)   ·   Total líquido da nota: R$ %3")
+                          .arg(Atual + 1)
+                          .arg(Edicao.linhas.size())
+                          .arg(formatar_numero(total, 2)));
 }
 
 void Tfrmedtnfse::recalcular()
@@ -564,13 +622,17 @@ void Tfrmedtnfse::ir_para_linha(int passo)
     const auto nova = static_cast<std::ptrdiff_t>(Atual) + passo;
     if (nova < 0 || nova >= static_cast<std::ptrdiff_t>(Edicao.linhas.size()))
         return;
-    if (!conferir_valores() || (!edtcodigo_serv->text().isEmpty() && !conferir_servico()))
+    if (!conferir_valores() || (!edtcodigo_serv->text().isEmpty() && !conferir_servico()) || !conferir_cidade())
         return;
     colher_linha();
-    Atual = static_cast<std::size_t>(nova);
-    mostrar_linha();
+    Alteracoes.trocar([&] {
+        Atual = static_cast<std::size_t>(nova);
+        mostrar_linha();
+    });
     if (auto *campo = dynamic_cast<TEdit *>(focusWidget()))
         ir_para(campo);
+    else if (edtdescricao->hasFocus())
+        ir_para(edtdescricao);
 }
 
 void Tfrmedtnfse::descrever_codigos()
@@ -602,8 +664,13 @@ void Tfrmedtnfse::aceitar_servico_digitado()
 void Tfrmedtnfse::definir_servico(const TServico_cadastro &servico)
 {
     colher_linha();
+    const QString cidade = edtcidade->text(), uf = edtuf->text();
     Edicao.usar_servico(linha(), servico);
     mostrar_linha();
+    if (cidade.isEmpty())
+        return;
+    edtcidade->mostrar(cidade); // also one that the table does not have: saving tells
+    edtuf->setText(uf);
 }
 
 void Tfrmedtnfse::btbuscaClick()
@@ -651,7 +718,7 @@ void Tfrmedtnfse::btbuscacidadeClick()
 void Tfrmedtnfse::btnumeroClick()
 {
     if (Edicao.reiniciar_numero() == TEdicao::TNumero::Emitida)
-        return reject();
+        return done(Rejected);
     edtnumero->setText(Edicao.rascunho.documento_numero);
 }
 
@@ -663,6 +730,12 @@ bool Tfrmedtnfse::recusar(const QString &texto, TEdit *campo)
     return false;
 }
 
+void Tfrmedtnfse::reject()
+{
+    if (Alteracoes.abandonar(Operador))
+        TJanela::reject();
+}
+
 bool Tfrmedtnfse::salvar_nfse()
 {
     // Leaving these two fields would put today and 1 in their place; here nobody would see it.
@@ -672,7 +745,8 @@ bool Tfrmedtnfse::salvar_nfse()
         return recusar("A quantidade deve ser maior que zero.", edtqtde);
     if (!conferir_valores())
         return false;
-    const int servico_antes = linha().codigo;
+    colher_linha();
+    const TRascunho_linha antes = linha();
     TEdit::concluir_digitacao(*this);
     TRascunho &r = Edicao.rascunho;
     conferir_parte(Tomador);
@@ -696,16 +770,21 @@ bool Tfrmedtnfse::salvar_nfse()
     }
     if (!conferir_servico())
         return false;
-    // Another service brings its own amount, description and city, which the operator has not seen yet.
-    if (servico_antes != 0 && servico_antes != linha().codigo &&
+    // Another service may bring its own amount and description, which the operator has not seen yet.
+    if (antes.codigo != 0 && antes.codigo != linha().codigo &&
+        (antes.descricao != linha().descricao || antes.vl_total() != linha().vl_total()) &&
         !Operador.alerta(
             QString("Com o novo serviço, a linha passou a ser \"%1\", em %2, no total de R$ %3.\n\nSalvar assim ?")
                 .arg(linha().descricao, edtcidade->text(), edttotal->text()),
             1))
         return false;
+    if (!conferir_cidade())
+        return false;
     if (const QString excesso = excesso_da_descricao(edtdescricao->text().trimmed()); !excesso.isEmpty()) {
-        recusar(excesso, edtdescricao);
-        edtdescricao->end(false); // the next key must not replace the whole text
+        Operador.bip();
+        Operador.alerta(excesso);
+        edtdescricao->setFocus();
+        edtdescricao->moveCursor(QTextCursor::End);
         return false;
     }
 

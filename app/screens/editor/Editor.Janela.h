@@ -1,12 +1,12 @@
 #pragma once
 
+#include "app/screens/comum/Campos.h"
 #include "app/screens/comum/Janela.h"
 #include "app/screens/editor/Editor.Acoes.h"
 
+class QBoxLayout;
 class QComboBox;
 class QGroupBox;
-class TEdit;
-class TEditValor;
 
 // Composes or changes one draft. Everything typed is kept until it is saved.
 class Tfrmedtnfse : public TJanela {
@@ -15,6 +15,7 @@ public:
 
     // False when something is missing: the operator was told, and the window stays open.
     bool salvar_nfse();
+    void reject() override; // asks before it discards what was typed
 
 protected:
     void ao_abrir() override;
@@ -22,6 +23,7 @@ protected:
 
 private:
     struct TParte { // taker or intermediary
+        const char *nome;
         TEdit *codigo;
         std::vector<std::pair<TEdit *, QString TCliente::*>> campos;
         int TRascunho::*membro;
@@ -30,7 +32,7 @@ private:
     TEdit *edit(const QString &nome, int tamanho = 0);
     TEdit *mostrador(const QString &nome);
     TEditValor *valor(const QString &nome, double TRascunho_linha::*membro, int decimais, int decimais_maximos);
-    void avisar_quando_cheio(TEdit *campo);
+    void avisar_corte(int tamanho);
     QWidget *com_busca(TEdit *campo, const QString &nome, const QString &dica, const QKeySequence &tecla,
                        const std::function<void()> &acao);
     QWidget *montar_nota();
@@ -41,18 +43,20 @@ private:
     void ordenar_campos();
 
     void mostrar_parte(const TParte &parte, bool com_codigo = true);
+    void mostrar_intermediario(bool ha);
     void definir_parte(const TParte &parte, int codigo);
     void conferir_parte(const TParte &parte);
-    void tomador_por_codigo();
-    void procurar_intermediario(TEdit *campo);
+    void procurar_parte(const TParte &parte, TEdit *campo, TEdit *proximo);
+    int escolher_cliente(const TParte &parte);
     void buscar_parte(const TParte &parte);
 
     TRascunho_linha &linha() { return Edicao.linhas[Atual]; }
-    void mostrar_linha();
+    void mostrar_linha(); // the line into the fields
+    void colher_linha();  // and back
+    void mostrar_totais();
     bool conferir_valores();
     bool conferir_servico();
-    void colher_linha();
-    void mostrar_totais();
+    bool conferir_cidade();
     void recalcular();
     void ir_para_linha(int passo);
     void descrever_codigos();
@@ -74,12 +78,15 @@ private:
     std::vector<std::pair<TEditValor *, double TRascunho_linha::*>> Valores;
     std::vector<std::pair<TEdit *, QString TRascunho_linha::*>> Textos;
     QString CnpjMostrado;
+    TAlteracoes Alteracoes;
 
-    QGroupBox *Servico;
+    QGroupBox *Servico, *QuadroIntermediario;
+    QBoxLayout *Partes;
     QComboBox *cbcnae;
     TEdit *edtnumero, *edtdtemissao, *edtcodigo, *edtcodigo_intermediario, *edtcnpj_intermediario, *edtoutrasinfos,
-        *edtcodigo_serv, *edtcodserv, *edtdesccodserv, *edtdeducoes, *edtcodtribmun, *edtcodnbs, *edtdescnbs,
-        *edtdescricao, *edttotal, *edtvldescontoincond, *edtvldescontocond, *edtliquido, *edtcidade, *edtuf;
+        *edtcodigo_serv, *edtcodserv, *edtdesccodserv, *edtdeducoes, *edtcodtribmun, *edtcodnbs, *edtdescnbs, *edttotal,
+        *edtvldescontoincond, *edtvldescontocond, *edtliquido, *edtcidade, *edtuf;
+    TTexto *edtdescricao;
     TEditValor *edtqtde, *edtvalor, *edtdescontopincond, *edtdescontopcond, *edtaliq;
     QPushButton *btsalvanf, *btcancela;
 };

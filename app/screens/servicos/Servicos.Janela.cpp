@@ -2,11 +2,11 @@
 
 #include "app/dados/Cadastros.h"
 #include "app/dados/Dm.h"
+#include "app/geral/Textos.h"
 #include "app/screens/buscas/Buscas.h"
 #include "app/screens/comum/Campos.h"
 #include "app/screens/comum/Mensagens.h"
 #include <QFormLayout>
-#include <QKeyEvent>
 #include <QLabel>
 #include <QPushButton>
 #include <QStackedWidget>
@@ -14,16 +14,6 @@
 #include <QVBoxLayout>
 
 namespace {
-
-constexpr char NomeGrade[] = "gridcadservicos.cnf";
-
-QPushButton *novo_botao(const QString &nome, const QString &texto)
-{
-    auto *botao = new QPushButton(texto);
-    botao->setObjectName(nome);
-    botao->setAutoDefault(false);
-    return botao;
-}
 
 QLabel *novo_apoio(const QString &nome)
 {
@@ -40,10 +30,10 @@ QLabel *novo_apoio(const QString &nome)
 
 } // namespace
 
-Tfrmservicos::Tfrmservicos(Tdm &dm, TOperador &operador, QWidget *pai) : QDialog(pai), Dm(dm), Operador(operador)
+Tfrmservicos::Tfrmservicos(Tdm &dm, TOperador &operador, QWidget *pai)
+    : TJanela("Cadastro de Serviços", pai), Dm(dm), Operador(operador)
 {
     setObjectName("frmservicos");
-    setWindowTitle("Cadastro de Serviços");
     resize(900, 520);
 
     Paginas = new QStackedWidget;
@@ -52,13 +42,8 @@ Tfrmservicos::Tfrmservicos(Tdm &dm, TOperador &operador, QWidget *pai) : QDialog
     (new QVBoxLayout(this))->addWidget(Paginas);
 
     edtcodigo_servico->AoSair = edtcodigo_nbs->AoSair = [this] { descrever_codigos(); };
-    ao_clicar(btnovo, [this] { novo(); });
-    ao_clicar(btalterar, [this] { alterar(); });
-    ao_clicar(btapagar, [this] { apagar(); });
-    ao_clicar(btvolta, [this] { reject(); });
-    ao_clicar(btsalvar, [this] { salvar(); });
-    ao_clicar(btcancela, [this] { mostrar_lista(); });
-    connect(dbgridservicos, &QTableView::doubleClicked, this, [this] { proteger([this] { alterar(); }); });
+    // ENTER and the double click of the list are those of the button that edits.
+    connect(dbgridservicos, &QTableView::activated, btalterar, [this] { btalterar->click(); });
     folgar_rotulos(*this);
     listar(0);
     dbgridservicos->setFocus();
@@ -77,8 +62,7 @@ QWidget *Tfrmservicos::montar_lista()
     });
     dbgridservicos = nova_grade("dbgridservicos", Modelo);
     Modelo->setParent(dbgridservicos);
-    dbgridservicos->installEventFilter(this);
-    carregar_grade(Dm, NomeGrade, *dbgridservicos);
+    guardar_grade(dbgridservicos, "gridcadservicos.cnf");
     Vazio = new QLabel("Nenhum serviço cadastrado. Tecle INS para cadastrar o primeiro.");
     Vazio->setAlignment(Qt::AlignCenter);
 
@@ -87,11 +71,11 @@ QWidget *Tfrmservicos::montar_lista()
     caixa->addWidget(Vazio);
     caixa->addWidget(dbgridservicos, 1);
     auto *botoes = new QHBoxLayout;
-    botoes->addWidget(btnovo = novo_botao("btnovo", "INS - Novo"));
-    botoes->addWidget(btalterar = novo_botao("btalterar", "ENTER - Alterar"));
-    botoes->addWidget(btapagar = novo_botao("btapagar", "DEL - Apagar"));
+    botoes->addWidget(btnovo = botao("btnovo", "INS - Novo", Qt::Key_Insert, [this] { novo(); }));
+    botoes->addWidget(btalterar = botao("btalterar", "ENTER - Alterar", {}, [this] { alterar(); }));
+    botoes->addWidget(btapagar = botao("btapagar", "DEL - Apagar", Qt::Key_Delete, [this] { apagar(); }));
     botoes->addStretch();
-    botoes->addWidget(btvolta = novo_botao("btvolta", "ESC - Voltar"));
+    botoes->addWidget(btvolta = botao("btvolta", "ESC - Voltar", {}, [this] { reject(); }));
     caixa->addLayout(botoes);
     return lista;
 }
@@ -110,9 +94,15 @@ QWidget *Tfrmservicos::montar_ficha()
     edtdescricao = campo("&Descrição do Serviço", new TEdit("edtdescricao", TLetras::Linhas), 520);
     edtvalor = campo("&Valor R$", new TEditValor("edtvalor", Operador, 2, 5), 160);
     // ENTER goes on from a known code and searches for any other.
-    const auto codigo = [&](const QString &rotulo, TEdit *edit, const QString &botao, auto ler, auto buscar) {
+    const auto codigo = [&](const QString &rotulo, TEdit *edit, const QString &nome, auto ler, auto buscar) {
         edit->setFixedWidth(160);
-        auto *procurar = novo_botao(botao, "...");
+        const auto abrir = [this, edit, buscar] {
+            if (const std::optional<TCodigo_descricao> escolhido = buscar(this, edit->text()))
+                edit->setText(escolhido->codigo);
+            descrever_codigos();
+            edit->setFocus();
+        };
+        QPushButton *procurar = botao(nome, "...", {}, abrir);
         procurar->setFixedWidth(44);
         procurar->setFocusPolicy(Qt::ClickFocus);
         auto *linha = new QHBoxLayout;
@@ -122,13 +112,6 @@ QWidget *Tfrmservicos::montar_ficha()
         campos->addRow(rotulo, linha);
         if (auto *texto = qobject_cast<QLabel *>(campos->labelForField(linha)))
             texto->setBuddy(edit);
-        const auto abrir = [this, edit, buscar] {
-            if (const std::optional<TCodigo_descricao> escolhido = buscar(this, edit->text()))
-                edit->setText(escolhido->codigo);
-            descrever_codigos();
-            edit->setFocus();
-        };
-        ao_clicar(procurar, abrir);
         edit->AoEntrar = [this, edit, ler, abrir] {
             if (!ler(Dm.banco(), edit->text()))
                 abrir();
@@ -144,7 +127,7 @@ QWidget *Tfrmservicos::montar_ficha()
         codigo("Código N&BS", new TEdit("edtcodigo_nbs", TLetras::Algarismos, 9), "btbuscanbs", ler_nbs, buscar_nbs);
     campos->addRow("", descnbs = novo_apoio("descnbs"));
     edtaliquota = campo("&Alíquota %", new TEditValor("edtaliquota", Operador, 2, 8), 160);
-    edtcodtribmun = campo("Cód. Trib. &Municipal", new TEdit("edtcodtribmun", TLetras::Maiusculas, 20), 160);
+    edtcodtribmun = campo("Cód. Trib. &Municipal", new TEdit("edtcodtribmun", TLetras::Algarismos, 3), 160);
     edtcnae = campo("&CNAE", new TEdit("edtcnae", TLetras::Maiusculas, 12), 160);
     edtgrupo = campo("&Grupo", new TEdit("edtgrupo", TLetras::Maiusculas, 30), 300);
     edtsubgrupo = campo("S&ubgrupo", new TEdit("edtsubgrupo", TLetras::Maiusculas, 30), 300);
@@ -152,11 +135,10 @@ QWidget *Tfrmservicos::montar_ficha()
     caixa->addStretch();
     auto *botoes = new QHBoxLayout;
     botoes->addStretch();
-    botoes->addWidget(btsalvar = novo_botao("btsalvar", "&Salvar"));
-    botoes->addWidget(btcancela = novo_botao("btcancela", "ESC - Cancelar"));
+    botoes->addWidget(btsalvar = botao("btsalvar", "&Salvar", {}, [this] { salvar(); }));
+    botoes->addWidget(btcancela = botao("btcancela", "ESC - Cancelar", {}, [this] { reject(); }));
     caixa->addLayout(botoes);
     btcancela->setFocusPolicy(Qt::TabFocus); // a click on it does not leave the field, whose text may be refused
-    btsalvar->setAutoDefault(true);          // ENTER on it saves
     return ficha;
 }
 
@@ -186,11 +168,12 @@ void Tfrmservicos::editar(const TServico_cadastro &servico)
     edtcodigo_servico->setText(servico.codigo_servico);
     edtcodigo_nbs->setText(servico.codigo_nbs);
     edtaliquota->definir(servico.aliquota);
-    edtcodtribmun->setText(servico.codtribmun);
+    edtcodtribmun->mostrar(servico.codtribmun);
     edtcnae->setText(servico.cnae);
     edtgrupo->setText(servico.grupo);
     edtsubgrupo->setText(servico.subgrupo);
     descrever_codigos();
+    Alteracoes.guardar(*Paginas);
     Paginas->setCurrentIndex(1);
     edtdescricao->setFocus();
     edtdescricao->selectAll();
@@ -245,11 +228,15 @@ void Tfrmservicos::salvar()
         return;
     if (edtdescricao->text().trimmed().isEmpty())
         return recusar(edtdescricao, "Informe a descrição do serviço.");
-    // Both go into every invoice of this service, which would be refused.
+    // They go into every invoice of this service, which would be refused.
     if (!ler_classemo(Dm.banco(), edtcodigo_servico->text()))
         return recusar(edtcodigo_servico, "Informe um código da lista nacional de serviços, de 6 algarismos.");
     if (edtcodigo_nbs->text().size() != 9 || !ler_nbs(Dm.banco(), edtcodigo_nbs->text()))
         return recusar(edtcodigo_nbs, "Informe um código NBS de 9 algarismos.");
+    const QString municipal = edtcodtribmun->text().trimmed();
+    if (!municipal.isEmpty() && (municipal.size() != 3 || so_numeros(municipal) != municipal))
+        return recusar(edtcodtribmun, "O código de tributação municipal tem 3 algarismos. Sem ele, deixe o campo "
+                                      "vazio.");
 
     descrever_codigos(); // of a code that was typed last
     TServico_cadastro servico = Atual;
@@ -259,7 +246,7 @@ void Tfrmservicos::salvar()
     servico.codigo_nbs = edtcodigo_nbs->text();
     servico.descnbs = descnbs->text();
     servico.aliquota = edtaliquota->valor();
-    servico.codtribmun = edtcodtribmun->text().trimmed();
+    servico.codtribmun = municipal;
     servico.cnae = edtcnae->text().trimmed();
     servico.grupo = edtgrupo->text().trimmed();
     servico.subgrupo = edtsubgrupo->text().trimmed();
@@ -268,40 +255,10 @@ void Tfrmservicos::salvar()
     mostrar_lista();
 }
 
-bool Tfrmservicos::eventFilter(QObject *objeto, QEvent *evento)
+void Tfrmservicos::reject()
 {
-    if (objeto == dbgridservicos && evento->type() == QEvent::KeyPress) {
-        QPushButton *botao = nullptr;
-        switch (static_cast<QKeyEvent *>(evento)->key()) {
-        case Qt::Key_Return:
-        case Qt::Key_Enter:
-            botao = btalterar;
-            break;
-        case Qt::Key_Insert:
-            botao = btnovo;
-            break;
-        case Qt::Key_Delete:
-            botao = btapagar;
-            break;
-        default:
-            return false;
-        }
-        botao->click();
-        return true;
-    }
-    return QDialog::eventFilter(objeto, evento);
-}
-
-void Tfrmservicos::keyPressEvent(QKeyEvent *evento)
-{
-    if (evento->key() == Qt::Key_Escape && Paginas->currentIndex() == 1)
-        mostrar_lista(); // leaves the form, not the window
-    else
-        QDialog::keyPressEvent(evento);
-}
-
-void Tfrmservicos::done(int resultado)
-{
-    salvar_grade(Dm, NomeGrade, *dbgridservicos);
-    QDialog::done(resultado);
+    if (Paginas->currentIndex() == 0)
+        TJanela::reject();
+    else if (Alteracoes.abandonar(Operador))
+        mostrar_lista();
 }

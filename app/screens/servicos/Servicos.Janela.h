@@ -2,18 +2,17 @@
 
 #include "app/dados/Registros.h"
 #include "app/geral/Operador.h"
+#include "app/screens/comum/Campos.h"
 #include "app/screens/comum/Grade.h"
-#include <QDialog>
+#include "app/screens/comum/Janela.h"
 
 class QLabel;
 class QPushButton;
 class QStackedWidget;
-class TEdit;
-class TEditValor;
 class Tdm;
 
 // The register of services: a list, and a form to add or change one.
-class Tfrmservicos : public QDialog {
+class Tfrmservicos : public TJanela {
 public:
     Tfrmservicos(Tdm &dm, TOperador &operador, QWidget *pai = nullptr);
 
@@ -21,17 +20,13 @@ public:
     void alterar();
     void apagar();
     void salvar();
+    void reject() override; // leaves the form first, and asks before what was typed is lost
 
     QTableView *dbgridservicos;
     QPushButton *btnovo, *btalterar, *btapagar, *btvolta, *btsalvar, *btcancela;
     TEdit *edtdescricao, *edtgrupo, *edtsubgrupo, *edtcodigo_servico, *edtcodigo_nbs, *edtcnae, *edtcodtribmun;
     TEditValor *edtvalor, *edtaliquota;
     QLabel *desccodserv, *descnbs;
-
-protected:
-    void keyPressEvent(QKeyEvent *evento) override;
-    bool eventFilter(QObject *objeto, QEvent *evento) override;
-    void done(int resultado) override;
 
 private:
     QWidget *montar_lista();
@@ -47,4 +42,5 @@ private:
     QLabel *Vazio;
     TModelo<TServico_cadastro> *Modelo;
     TServico_cadastro Atual;
+    TAlteracoes Alteracoes;
 };

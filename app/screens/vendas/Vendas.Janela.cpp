@@ -89,10 +89,10 @@ Tfrmbuscareceita::Tfrmbuscareceita(TOperador &operador, QWidget *pai, int rascun
     caixa->addWidget(novo_titulo("Receitas"));
     auto *filtro = new QGridLayout;
     filtro->setHorizontalSpacing(8);
-    const auto campo = [&](int coluna, const char *rotulo, const char *nome, TLetras letras, int largura) {
+    const auto campo = [&](int coluna, const char *rotulo, const char *nome, TLetras letras, int algarismos) {
         auto *edit = new TEdit(nome, letras);
-        if (largura > 0)
-            edit->setFixedWidth(largura);
+        if (algarismos > 0)
+            edit->setFixedWidth(edit->fontMetrics().horizontalAdvance('0') * algarismos);
         rotular(filtro, 0, coluna, rotulo, edit);
         return edit;
     };
@@ -102,15 +102,15 @@ Tfrmbuscareceita::Tfrmbuscareceita(TOperador &operador, QWidget *pai, int rascun
         filtro->setColumnStretch(coluna, coluna == 4 ? 2 : 1);
         return edit;
     };
-    edtdti = campo(0, "Dt.Inicial", "edtdti", TLetras::Data, 96);
-    edtdtf = campo(1, "Dt.Final", "edtdtf", TLetras::Data, 96);
-    edtcodigo = campo(2, "Cliente", "edtcodigo", TLetras::Maiusculas, 90);
+    edtdti = campo(0, "Dt.Inicial", "edtdti", TLetras::Data, 12);
+    edtdtf = campo(1, "Dt.Final", "edtdtf", TLetras::Data, 12);
+    edtcodigo = campo(2, "Cliente", "edtcodigo", TLetras::Maiusculas, 11);
     btbuscacli = botao("btbuscacli", "...", {}, [this] { escolher_cliente(); });
     filtro->addWidget(btbuscacli, 1, 3);
     edtnome = nome_ao_lado(4, "Nome do Cliente", "edtnome");
-    edtatendente = campo(5, "Atendente", "edtatendente", TLetras::Algarismos, 70);
+    edtatendente = campo(5, "Atendente", "edtatendente", TLetras::Algarismos, 9);
     edtnomeatendente = nome_ao_lado(6, "Nome do Atendente", "edtnomeatendente");
-    edtvendedor = campo(7, "Vendedor", "edtvendedor", TLetras::Algarismos, 70);
+    edtvendedor = campo(7, "Vendedor", "edtvendedor", TLetras::Algarismos, 9);
     edtnomevendedor = nome_ao_lado(8, "Nome do Vendedor", "edtnomevendedor");
     btaplicar = botao("btaplicar", "&Aplicar", {}, [this] { aplicar(); });
     filtro->addWidget(btaplicar, 1, 9);
@@ -130,6 +130,7 @@ Tfrmbuscareceita::Tfrmbuscareceita(TOperador &operador, QWidget *pai, int rascun
 
     auto *botoes = new QHBoxLayout;
     botoes->addWidget(btok = botao("btok", "ENTER - Carregar receita selecionada", {}, [this] { carregar(); }));
+    botoes->addWidget(new QLabel("ESPAÇO - Marcar (azul)    F3 - Desmarcar todas    Laranja: já tem documento fiscal"));
     botoes->addStretch();
     botoes->addWidget(btvolta = botao("btvolta", "ESC - Voltar", {}, [this] { reject(); }));
     caixa->addLayout(botoes);
