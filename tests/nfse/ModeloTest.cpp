@@ -75,10 +75,11 @@ TEST_F(TModelo, EscreveCadaTipoDeCampo)
         {tcStr, 1, 9, 0, "  ", "nada", ""},
         {tcStr, 1, 9, 1, "", "<t/>", "#1/t: Nenhum valor informado"},
         {tcStr, 0, 9, 1, "", "<t/>", ""},
-        {tcStr, 1, 9, 0, "–", "nada", ""}, // nothing that the document can hold
+        {tcStr, 1, 9, 0, "→", "nada", ""}, // nothing that the document can hold
         {tcStr, 3, 9, 1, "ab", "<t>ab</t>", "#1/t: Tamanho menor que o mínimo permitido [ab]"},
         {tcStr, 3, 9, 1, "a", "<t>a</t>", ""},
         {tcStr, 1, 3, 1, "abcd", "<t>abcd</t>", "#1/t: Tamanho maior que o máximo permitido [abcd]"},
+        {tcStr, 1, 3, 1, "a½", "<t>a1/2</t>", "#1/t: Tamanho maior que o máximo permitido [a½]"}, // longer once plain
         {tcStr, 1, 4, 1, "ação", "<t>acao</t>", ""}, // four characters, six bytes
         {tcStr, 1, 30, 1, "Silva & Filhos <ME>", "<t>Silva &amp; Filhos &lt;ME&gt;</t>", ""},
         {tcStr, 1, 9, 1, 0.00001, "<t>0.00001</t>", ""},

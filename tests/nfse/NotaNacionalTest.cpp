@@ -543,7 +543,7 @@ TEST_F(TNacional, EscreveOQueOServicoAceita)
              n.Tomador.Endereco.CodigoMunicipio = "3550308";
          },
          AllOf(HasSubstr("<toma>"), Not(HasSubstr("<end>")))},
-        {"endereço sem número", [](TNFSe &n) { n.Tomador.Endereco.Numero = " –"; }, HasSubstr("<nro>S/N</nro>")},
+        {"endereço sem número", [](TNFSe &n) { n.Tomador.Endereco.Numero = " →"; }, HasSubstr("<nro>S/N</nro>")},
         {"tomador ausente de uma nota lida",
          [](TNFSe &n) {
              n.Tomador = {};
