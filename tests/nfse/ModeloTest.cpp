@@ -183,6 +183,7 @@ TEST_F(TModelo, FormataItemDeServico)
     };
     for (const auto &c : casos)
         EXPECT_EQ(Escritor->FormatarItemServico(c.Codigo, c.Formato), c.Esperado) << c.Codigo;
+    EXPECT_EQ(Escritor->NormatizarAliquota(1), 1);
 }
 
 TEST_F(TModelo, ItensVaoParaADescricaoEVoltam)
@@ -198,6 +199,8 @@ TEST_F(TModelo, ItensVaoParaADescricaoEVoltam)
     a.Descricao = "Curso \"A\" [turma=1] {x}";
     a.ValorTotal = 0.1;
     a.Aliquota = 2.125;
+    a.ValorINSS = 11;
+    a.ValorIRRF = 1.5;
     b.Descricao = "Prova";
     b.ValorTotal = 0.2;
     b.Quantidade = 3;
@@ -206,6 +209,7 @@ TEST_F(TModelo, ItensVaoParaADescricaoEVoltam)
         Escritor->FormDiscriminacao = formato;
         Escritor->ConsolidarItens();
         EXPECT_EQ(NFSe.Servico.Valores.ValorServicos, 0.3);
+        EXPECT_EQ(NFSe.Servico.Valores.ValorInss, 11);
 
         TNFSe lida;
         lida.Servico.ItemServico.New();

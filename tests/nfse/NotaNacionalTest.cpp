@@ -567,6 +567,13 @@ TEST_F(TNacional, EscreveOQueOServicoAceita)
              n.Servico.Valores.DescontoCondicionado = 2;
          },
          HasSubstr("<vDescIncond>1.01</vDescIncond><vDescCond>2.00</vDescCond>")},
+        {"desconto e CSLL sem os seus vizinhos",
+         [](TNFSe &n) {
+             n.Servico.Valores.DescontoCondicionado = 2;
+             n.Servico.Valores.tribFed = {};
+             n.Servico.Valores.tribFed.vRetCSLL = 5;
+         },
+         AllOf(HasSubstr("<vDescCond>2.00<"), HasSubstr("<vRetCSLL>5.00<"))},
         {"percentual antes do valor da dedução",
          [](TNFSe &n) {
              n.Servico.Valores.AliquotaDeducoes = 10;
