@@ -94,6 +94,14 @@ QString formatar_numero(double valor, int decimais)
     return texto;
 }
 
+QString formatar_numero(double valor, int decimais, int decimais_maximos)
+{
+    QString texto = formatar_numero(valor, decimais_maximos);
+    for (int i = decimais_maximos; i > decimais && texto.endsWith('0'); --i)
+        texto.chop(1);
+    return texto;
+}
+
 QString formatar_valor(double valor) { return formatar_numero(valor, 2).rightJustified(14); }
 QString formatar_valor5(double valor) { return formatar_numero(valor, 5).rightJustified(17); }
 QString formatar_quantidade(double valor) { return formatar_numero(valor, 3).rightJustified(14); }

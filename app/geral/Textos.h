@@ -31,6 +31,8 @@ QString formatar_valor_texto(const QString &texto);
 QString formatar_quantidade_texto(const QString &texto);
 // Any number of decimals, without padding.
 QString formatar_numero(double valor, int decimais);
+// As many decimals as the value has, between the two.
+QString formatar_numero(double valor, int decimais, int decimais_maximos);
 
 // Rounds to a power of ten (-2: hundredths) by the decimal text of the value: a 5 goes up.
 double arredondar(double valor, int expoente);

@@ -193,13 +193,7 @@ TEditValor::TEditValor(const QString &nome, TOperador &operador, int decimais, i
 {
 }
 
-QString TEditValor::formatado() const
-{
-    QString texto = formatar_numero(Valor, DecimaisMaximos);
-    for (int i = DecimaisMaximos; i > Decimais && texto.endsWith('0'); --i)
-        texto.chop(1);
-    return texto;
-}
+QString TEditValor::formatado() const { return formatar_numero(Valor, Decimais, DecimaisMaximos); }
 
 void TEditValor::definir(double valor)
 {

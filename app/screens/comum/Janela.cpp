@@ -10,6 +10,8 @@
 #include <QLabel>
 #include <QLibraryInfo>
 #include <QPushButton>
+#include <QScreen>
+#include <QScrollArea>
 #include <QShortcut>
 #include <QStyleFactory>
 #include <QTimer>
@@ -108,10 +110,27 @@ void TJanela::showEvent(QShowEvent *evento)
     QDialog::showEvent(evento);
     if (!Aberta) {
         Aberta = true;
+        // With larger text, or on a small screen.
+        const QSize titulo(0, style()->pixelMetric(QStyle::PM_TitleBarHeight));
+        resize(size().boundedTo(screen()->availableSize() - titulo));
         // What could not be read must not look like an empty form to fill in.
         if (!proteger([this] { ao_abrir(); }))
             QTimer::singleShot(0, this, [this] { done(Rejected); });
     }
+}
+
+QWidget *rolar(QWidget *formulario)
+{
+    auto *rolagem = new QScrollArea;
+    rolagem->setWidgetResizable(true);
+    rolagem->setFrameShape(QFrame::NoFrame);
+    rolagem->setFocusPolicy(Qt::NoFocus);
+    rolagem->setWidget(formulario);
+    QObject::connect(qApp, &QApplication::focusChanged, rolagem, [rolagem](QWidget *, QWidget *foco) {
+        if (foco && rolagem->isAncestorOf(foco))
+            rolagem->ensureWidgetVisible(foco);
+    });
+    return rolagem;
 }
 
 QLabel *novo_titulo(const QString &texto, QWidget *pai)

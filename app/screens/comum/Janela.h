@@ -40,6 +40,9 @@ private:
     bool Aberta = false;
 };
 
+// Around a form that a small screen, or one with large text, may not hold: it scrolls to the field with the focus.
+QWidget *rolar(QWidget *formulario);
+
 QLabel *novo_titulo(const QString &texto, QWidget *pai = nullptr); // heading of a window
 
 // A label above its field. Rows and columns count label and field as one.
