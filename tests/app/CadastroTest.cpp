@@ -310,7 +310,8 @@ TEST_F(Cadastro, DocumentoDaProcuraValeSemEnter)
         Abrir(janela);
         Digitar("12345678901");
         Tecla(Qt::Key_Tab);
-        EXPECT_EQ(Operador.Mensagens.takeLast(), "O conteúdo digitado não é um CNPJ ou CPF válido !");
+        EXPECT_EQ(Operador.Mensagens.join('|').toStdString(), "O conteúdo digitado não é um CNPJ ou CPF válido !");
+        Operador.Mensagens.clear();
         EXPECT_EQ(janela.focusWidget(), janela.edtbuscacnpj);
         Digitar(mouse ? "11222333000181" : "52998224725");
         if (mouse)
