@@ -59,7 +59,7 @@ protected:
         const bool cabe = livre >= padrao / 2;
         titulos->setSectionResizeMode(elastica, cabe ? QHeaderView::Stretch : QHeaderView::Interactive);
         if (!cabe)
-            titulos->resizeSection(elastica, padrao / 2);
+            titulos->resizeSection(elastica, std::clamp(titulos->sectionSize(elastica), padrao / 2, padrao));
         QTableView::resizeEvent(evento);
     }
 };
