@@ -256,6 +256,37 @@ constexpr std::pair<int, std::string_view> Estados[] = {
     {31, "MG"}, {32, "ES"}, {33, "RJ"}, {35, "SP"}, {41, "PR"}, {42, "SC"}, {43, "RS"}, {50, "MS"},
     {51, "MT"}, {52, "GO"}, {53, "DF"}, {90, "DF"}, {91, "DF"}};
 
+// A letter or sign outside of ASCII as people type it without one; a blank when they could not. Never a sign that XML
+// or JSON reads: some services get finished documents cleaned.
+std::string_view GrafiaSimples(char32_t c)
+{
+    constexpr std::string_view DeC0aFF = "AAAAAAACEEEEIIIIDNOOOOOx0UUUUYbBaaaaaaaceeeeiiiionooooo/0uuuuyby";
+    constexpr std::string_view De100a17F =
+        "AaAaAaCcCcCcCcDdDdEeEeEeEeEeGgGgGgGgHhHhIiIiIiIiIiIiJjKkkLlLlLlLlLlNnNnNnnNn"
+        "OoOoOoOoRrRrRrSsSsSsSsTtTtTtUuUuUuUuUuUuWwYyYZzZzZzs";
+    static_assert(DeC0aFF.size() == 64 && De100a17F.size() == 128);
+    constexpr std::pair<char32_t, std::string_view> Sinais[] = {
+        {U'§', "par."}, {U'ª', "a"},   {U'°', "o"},   {U'±', "+/-"}, {U'¹', "1"},   {U'²', "2"},
+        {U'³', "3"},    {U'µ', "u"},   {U'º', "o"},   {U'¼', "1/4"}, {U'½', "1/2"}, {U'¾', "3/4"},
+        {U'⅓', "1/3"},  {U'⅔', "2/3"}, {U'«', "'"},   {U'»', "'"},   {U'´', "'"},   {U'′', "'"},
+        {U'″', "'"},    {U'•', "-"},   {U'…', "..."}, {U'−', "-"},   {U'€', "EUR"}, {U'№', "No"},
+    };
+    if (c >= 0xC0 && c <= 0xFF)
+        return DeC0aFF.substr(c - 0xC0, 1);
+    if (c >= 0x100 && c <= 0x17F)
+        return De100a17F.substr(c - 0x100, 1);
+    if (c >= 0x2010 && c <= 0x2015) // hyphens and dashes
+        return "-";
+    if (c >= 0x2018 && c <= 0x201F) // quotation marks
+        return "'";
+    if (c >= 0x2080 && c <= 0x2089) // CO₂
+        return std::string_view("0123456789").substr(c - 0x2080, 1);
+    for (const auto &[sinal, simples] : Sinais)
+        if (sinal == c)
+            return simples;
+    return " ";
+}
+
 } // namespace
 
 // ---- Texts ----
@@ -281,21 +312,21 @@ std::string LimparTexto(bool RetirarEspacos, std::string_view texto, bool Retira
     return Aparar(saida);
 }
 
+// "2ª" becomes "2a", "1½" "1 1/2", "€" "EUR"; a sign without a plain spelling leaves a blank.
 std::string RemoverAcentos(std::string_view texto)
 {
-    // Plain letters of U+00C0 to U+00FF.
-    constexpr std::string_view Letras = "AAAAAAACEEEEIIIIDNOOOOOx0UUUUYbBaaaaaaaceeeeiiiionooooo/0uuuuyby";
-    static_assert(Letras.size() == 64);
     std::string saida;
     saida.reserve(texto.size());
     for (std::size_t i = 0; i < texto.size();) {
         const char32_t c = Proximo(texto, i);
-        if ((c >= 32 && c <= 126) || c == 8 || c == 10 || c == 13)
+        if ((c >= 32 && c <= 126) || c == 8 || c == 10 || c == 13) {
             saida += static_cast<char>(c);
-        else if (c >= 0xC0 && c <= 0xFF)
-            saida += Letras[c - 0xC0];
-        else if (c < 0x300 || c > 0x36F) // an accent written after its letter leaves nothing
-            saida += ' ';
+        } else if (c < 0x300 || c > 0x36F) { // an accent written after its letter leaves nothing
+            const std::string_view simples = GrafiaSimples(c);
+            if (!saida.empty() && EhNumeral(saida.back()) && EhNumeral(simples.front()))
+                saida += ' '; // "1½" is not 11/2
+            saida += simples;
+        }
     }
     return saida;
 }

@@ -66,7 +66,7 @@ const QString DeCliente = "from cliente c left join servicos s on s.codigo=c.ser
                           "left join funcion f on f.codigo=c.codigo_representante";
 
 // The column texto_busca holds these fields, normalised, each behind a mark of its own. The first seven are searched by
-// words. The trigger cliente_alterado names the same columns.
+// words. The database watches the same columns: see vigiar_textos.
 constexpr QString TCliente::*CamposBusca[] = {
     &TCliente::nome,      &TCliente::fantasia,
     &TCliente::cidade,    &TCliente::bairro,

@@ -176,22 +176,28 @@ void criar_tabelas(TBanco &banco)
     }
 }
 
-// Another program knows nothing of the search columns: the database marks them as to be made anew.
-void vigiar_clientes(TBanco &banco)
+// Another program knows nothing of the search columns: when it changes one of the columns named here, the database
+// marks the customer as to be made anew. A step that adds a searched column calls this for it, with a trigger of its
+// own.
+void vigiar_textos(TBanco &banco, const QString &gatilho, const QString &colunas)
 {
-    const QString alteracao =
-        "update of codigo,nome,fantasia,cidade,bairro,contato,referencia,endereco,uf,profissao,"
-        "email,fone,obs,email_nfe,email_financeiro,pagina,cnpj,ie,im,pai,mae,conjuge,naturalidade "
-        "on cliente for each row ";
+    const QString alteracao = "update of " + colunas + " on cliente for each row ";
     if (banco.PostgreSQL()) {
-        banco.Executar("create function cliente_alterado() returns trigger language plpgsql as "
+        banco.Executar("create or replace function cliente_alterado() returns trigger language plpgsql as "
                        "'begin new.nome_busca = null; return new; end'");
-        banco.Executar("create trigger cliente_alterado before " + alteracao + "execute function cliente_alterado()");
+        banco.Executar("create trigger " + gatilho + " before " + alteracao + "execute function cliente_alterado()");
     } else {
-        banco.Executar("create trigger cliente_alterado after " + alteracao +
+        banco.Executar("create trigger " + gatilho + " after " + alteracao +
                        "begin update cliente set nome_busca=null where codigo=new.codigo; end");
     }
     banco.Executar("update cliente set nome_busca=null"); // some may have been changed already
+}
+
+void vigiar_clientes(TBanco &banco)
+{
+    vigiar_textos(banco, "cliente_alterado",
+                  "codigo,nome,fantasia,cidade,bairro,contato,referencia,endereco,uf,profissao,email,fone,obs,"
+                  "email_nfe,email_financeiro,pagina,cnpj,ie,im,pai,mae,conjuge,naturalidade");
 }
 
 // Invoices were stored under the number of the setting, and only 1 was searched as production.

@@ -157,7 +157,7 @@ struct TNota_arquivada : TPartes_e_valores {
     {
         return enviada ? QStringLiteral("OK") : em_duvida ? QStringLiteral("?") : QString();
     }
-    QString statuscancelada() const { return cancelada ? QStringLiteral("OK") : QString(); }
+    QString statuscancelada() const { return cancelada ? QStringLiteral("Cancelada") : QString(); }
     QString situacao() const
     {
         return em_duvida   ? QStringLiteral("Em dúvida")

@@ -84,7 +84,7 @@ TEmpresa consultar_empresa(const QString &servico, const QString &pasta_certific
         json =
             consultar(pasta_certificados, ao_esperar, QString(servico).replace("{cnpj}", so_documento(cnpj)), &status);
     } catch (const EDFeException &erro) {
-        empresa.motivo = "A consulta de CNPJ não respondeu: " + QString::fromUtf8(erro.what());
+        empresa.motivo = "A consulta de CNPJ não respondeu.\n" + QString::fromUtf8(erro.what());
         return empresa;
     }
     if (status != 200 || texto(json, "status") != "OK" || texto(json, "nome").isEmpty()) {

@@ -16,7 +16,7 @@ QString cadastrar_participante(Tdm &dm, const TCadastro_cliente &cadastro); // "
 // All that the public company look-up tells.
 struct TEmpresa {
     bool encontrada = false;
-    QString motivo; // when not found: why
+    QString motivo; // when not found: why, in one line; others are technical
     TCadastro_cliente cadastro;
     QString tipo, porte, abertura, situacao;
     QString cnae1; // "62.01-5-01 - Desenvolvimento ..."

@@ -19,4 +19,14 @@ public:
     virtual void bip() = 0;
     // A notice that is shown as long as the returned object lives.
     virtual std::shared_ptr<void> aviso(const QString &texto, const QString &segundo) = 0;
+
+    // The text is ours; the details, if any, may be foreign ones.
+    void avisar(const QString &texto, const QString &detalhes = {})
+    {
+        bip();
+        if (detalhes.trimmed().isEmpty())
+            alerta(texto);
+        else
+            alerta_detalhe(texto, "", detalhes.trimmed().split('\n'));
+    }
 };

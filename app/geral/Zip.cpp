@@ -2,7 +2,6 @@
 
 #include "dfe/DFeArquivos.h"
 
-#include <QFile>
 #include <stdexcept>
 #include <zip.h>
 
@@ -26,29 +25,16 @@ void TZip::Falhar(const QString &motivo)
     throw std::runtime_error(("O arquivo " + Arquivo + " não pôde ser gravado: " + motivo).toStdString());
 }
 
-void TZip::Adicionar(const QString &nome, zip_source *fonte)
+void TZip::AdicionarTexto(const QString &nome, std::string texto)
 {
+    const std::string &guardado = Textos.emplace_back(std::move(texto));
+    zip_source *fonte = zip_source_buffer(Aberto, guardado.data(), guardado.size(), 0);
     if (fonte && zip_file_add(Aberto, nome.toUtf8().constData(), fonte, ZIP_FL_ENC_UTF_8) >= 0)
         return;
     const QString motivo = nome + ": " + zip_strerror(Aberto);
     if (fonte)
         zip_source_free(fonte);
     Falhar(motivo);
-}
-
-void TZip::AdicionarArquivo(const QString &nome, const QString &caminho)
-{
-    Adicionar(nome, zip_source_file(Aberto, QFile::encodeName(caminho).constData(), 0, -1));
-}
-
-void TZip::AdicionarTexto(const QString &nome, const std::string &texto)
-{
-    // The copy is freed by the library.
-    void *copia = malloc(texto.size() + 1);
-    if (!copia)
-        throw std::bad_alloc();
-    memcpy(copia, texto.data(), texto.size());
-    Adicionar(nome, zip_source_buffer(Aberto, copia, texto.size(), 1));
 }
 
 void TZip::Fechar(const std::function<void(double)> &aoAvancar)

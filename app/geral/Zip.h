@@ -1,8 +1,10 @@
 #pragma once
 
 #include <QString>
+#include <deque>
 #include <functional>
 #include <memory>
+#include <string>
 
 struct zip;
 struct zip_source;
@@ -16,17 +18,15 @@ public:
     TZip(const TZip &) = delete;
     TZip &operator=(const TZip &) = delete;
 
-    // Files are read by Fechar: they must stay until then.
-    void AdicionarArquivo(const QString &nome, const QString &caminho);
-    void AdicionarTexto(const QString &nome, const std::string &texto);
+    void AdicionarTexto(const QString &nome, std::string texto);
     // aoAvancar gets what is done, from 0 to 1.
     void Fechar(const std::function<void(double)> &aoAvancar = {});
 
 private:
-    void Adicionar(const QString &nome, zip_source *fonte);
     [[noreturn]] void Falhar(const QString &motivo);
 
     QString Arquivo;
+    std::deque<std::string> Textos;                              // read by Fechar
     std::unique_ptr<zip_source, void (*)(zip_source *)> Memoria; // where the archive is put together
     zip *Aberto = nullptr;
 };

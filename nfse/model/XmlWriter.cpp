@@ -225,7 +225,7 @@ TXmlNode TXmlWriter::AddNode(TTipoCampo tipo, std::string_view id, std::string_v
     if (vazio && ocorrencias == 1 && minimo > 0) {
         mensagem = "Nenhum valor informado";
     } else if (!vazio) {
-        const int tamanho = static_cast<int>(QuantidadeDeCaracteres(texto));
+        const int tamanho = static_cast<int>(QuantidadeDeCaracteres(comLimpeza ? limpo : texto));
         if (tamanho > maximo)
             mensagem = "Tamanho maior que o máximo permitido";
         else if (tamanho < minimo && tamanho > 1)

@@ -107,6 +107,10 @@ TVisualizador::TVisualizador(TImpressao impressao, QWidget *pai)
     tudo->addLayout(botoes);
     tudo->addWidget(FRolagem);
     FRolagem->setFocus(); // arrows and page keys scroll
+    QScrollBar *barra = FRolagem->verticalScrollBar();
+    connect(new QShortcut(Qt::Key_Home, this), &QShortcut::activated, barra, [barra] { barra->setValue(0); });
+    connect(new QShortcut(Qt::Key_End, this), &QShortcut::activated, barra,
+            [barra] { barra->setValue(barra->maximum()); });
 
     const QSize tela = (pai ? pai->screen() : screen())->availableSize();
     resize(std::min(1000, tela.width() * 9 / 10), tela.height() * 9 / 10);

@@ -7,7 +7,7 @@
 class QScrollArea;
 
 // Shows the pages of a print-out before they go to paper or into a file. They are drawn anew at every zoom, so they
-// stay sharp. Keys: Ctrl+P, Ctrl+S, Esc, Ctrl with "+", "-", "0" (whole width) or the mouse wheel.
+// stay sharp. Keys: Ctrl+P, Ctrl+S, Esc, Home, End, Ctrl with "+", "-", "0" (whole width) or the mouse wheel.
 class TVisualizador : public QDialog {
 public:
     explicit TVisualizador(TImpressao impressao, QWidget *pai = nullptr);

@@ -11,10 +11,13 @@
 #include "app/screens/comum/Campos.h"
 #include "app/screens/comum/Espera.h"
 #include "app/screens/comum/Janela.h"
+#include "app/screens/configuracoes/Configuracoes.Janela.h"
 #include "app/screens/consultas/Consultas.Janela.h"
 #include "app/screens/consultas/Consultas.h"
 #include "app/screens/email/Email.Janela.h"
+#include "app/screens/gerenciador/Gerenciador.Janela.h"
 #include "app/screens/imagens/Imagens.Janela.h"
+#include "app/screens/principal/Principal.Janela.h"
 #include "app/screens/servicos/Servicos.Janela.h"
 #include "tests/apoio/EmpresaTeste.h"
 #include "tests/apoio/OperadorTeste.h"
@@ -270,6 +273,66 @@ TEST_F(Cadastro, DadosDeUmaEmpresaNaoFicamComOutroCnpj)
     EXPECT_EQ(gravado.email + gravado.email_nfe + gravado.email_financeiro, "");
 }
 
+// Every text of the form, whoever adds one.
+TEST_F(Cadastro, NadaDaEmpresaAnteriorFicaNaFicha)
+{
+    const TApacheDav servidor;
+    PublicarEmpresa(servidor);
+    const int codigo = NovoCliente("MERCADO", "11.444.777/0001-61");
+    dm.banco().Executar("update cliente set im='77', mae='MARIA'");
+    Tfrmcadcli janela(nullptr, Operador);
+    janela.novo = false;
+    janela.codigo = codigo;
+    Abrir(janela);
+    QList<TEdit *> textos;
+    for (TEdit *edit : janela.findChildren<TEdit *>()) {
+        if (edit->isReadOnly() || !edit->isVisible() || edit->text() == "MERCADO" || dynamic_cast<TEditValor *>(edit) ||
+            QStringList{"edtbuscacnpj", "edtcnpj", "edtdtcad", "edtservico", "edtcod_representante"}.contains(
+                edit->objectName()))
+            continue;
+        edit->setText("31/12/1999"); // for dates and texts alike
+        textos << edit;
+    }
+    EXPECT_GT(textos.size(), 15);
+    janela.edtbuscacnpj->setFocus();
+    Digitar("11222333000181\n");
+    EXPECT_EQ(janela.edtcnpj->text(), "11.222.333/0001-81");
+    for (const TEdit *edit : textos)
+        EXPECT_NE(edit->text(), "31/12/1999") << edit->objectName().toStdString();
+    Tecla(Qt::Key_S, Qt::AltModifier);
+    EXPECT_EQ(ler_cliente(dm.banco(), codigo)->im + ler_cliente(dm.banco(), codigo)->mae, "");
+}
+
+TEST_F(Cadastro, DocumentoDaProcuraValeSemEnter)
+{
+    for (const bool mouse : {false, true}) {
+        SCOPED_TRACE(mouse);
+        Tfrmcadcli janela(nullptr, Operador);
+        Abrir(janela);
+        Digitar("12345678901");
+        Tecla(Qt::Key_Tab);
+        EXPECT_EQ(Operador.Mensagens.join('|').toStdString(), "O conteúdo digitado não é um CNPJ ou CPF válido !");
+        Operador.Mensagens.clear();
+        EXPECT_EQ(janela.focusWidget(), janela.edtbuscacnpj);
+        Digitar(mouse ? "11222333000181" : "52998224725");
+        if (mouse)
+            QTest::mouseClick(janela.edtnome, Qt::LeftButton);
+        else
+            while (janela.focusWidget() != janela.edtnome)
+                Tecla(Qt::Key_Tab);
+        Digitar("Padaria");
+        Tecla(Qt::Key_S, Qt::AltModifier);
+        EXPECT_TRUE(Operador.Mensagens.isEmpty()) << Operador.Mensagens.join("|").toStdString();
+        EXPECT_EQ(ler_cliente(dm.banco(), janela.gravado()).value().cnpj,
+                  mouse ? "11.222.333/0001-81" : "529.982.247-25");
+    }
+    Tfrmcadcli janela(nullptr, Operador);
+    Abrir(janela);
+    Digitar("123");
+    Tecla(Qt::Key_Escape);
+    EXPECT_TRUE(Operador.Mensagens.filter("não é um CNPJ").isEmpty()) << "giving up needs no valid text";
+}
+
 TEST_F(Cadastro, NumeroCidadeELimiteSaoGravadosComoDigitados)
 {
     Tfrmcadcli janela(nullptr, Operador);
@@ -392,6 +455,10 @@ TEST_F(Cadastro, FichaProcuraCepCidadeEServico)
     EXPECT_EQ(janela.edtlimite->text(), "1.000,50");
     EXPECT_TRUE(janela.cblimite->isChecked());
     Tecla(Qt::Key_A, Qt::ControlModifier);
+    EXPECT_TRUE(janela.cbalerta->isChecked());
+    janela.edtnome->setFocus();
+    Tecla(Qt::Key_A, Qt::ControlModifier);
+    EXPECT_EQ(janela.edtnome->selectedText(), "PADARIA");
     EXPECT_TRUE(janela.cbalerta->isChecked());
     janela.edtemail->setFocus();
     Digitar("A@b.com"); // saved from within the field
@@ -578,6 +645,34 @@ TEST_F(Cadastro, ConsultaNaSefazComOCertificadoDaEmpresa)
     EXPECT_EQ(janela.edtnome->text(), "");
     EXPECT_THAT(consultar("00000000000191", "PR"), HasSubstr("Servico paralisado"));
     EXPECT_THAT(consultar("00000000000191", "XX"), HasSubstr("não oferece"));
+}
+
+TEST_F(Cadastro, JanelasCabemNumaTelaPequena)
+{
+    const TServicoNacional servico;
+    PrepararEmpresa(dm, servico);
+    Tdmnfse dmnfse(std::make_unique<TImpressorTeste>());
+    definir_dmnfse(&dmnfse);
+    // With text at 125 %, below a title and beside the desktop's bar.
+    const QSize livre = QSize(1366, 768 - 70) / 1.25;
+    Tfrmprinc principal(&Operador);
+    Tfrmgerenciador gerenciador(Operador);
+    Tfrmbuscacli clientes(nullptr, &Operador);
+    Tfrmcadcli cliente(nullptr, Operador);
+    cliente.novo = false;
+    cliente.codigo = ClienteTeste;
+    Tfrmconfiguracoes configuracoes(dm, Operador);
+    for (QDialog *janela :
+         std::initializer_list<QDialog *>{&principal, &gerenciador, &clientes, &cliente, &configuracoes}) {
+        SCOPED_TRACE(janela->objectName().toStdString());
+        Abrir(*janela);
+        EXPECT_EQ(janela->size(), janela->size().boundedTo({1366, 768}));
+        janela->resize(livre);
+        QApplication::processEvents();
+        EXPECT_EQ(janela->size(), janela->size().boundedTo(livre));
+        Fotografar(*janela, "pequena-" + janela->objectName());
+        janela->hide();
+    }
 }
 
 TEST_F(Cadastro, FotoDaCamera)

@@ -3,6 +3,7 @@
 #include "app/dados/Contadores.h"
 #include "app/dados/Dm.h"
 #include "app/dados/Notas.h"
+#include "app/screens/comum/Campos.h"
 #include "app/screens/comum/Grade.h"
 #include "app/screens/comum/Janela.h"
 #include "app/screens/comum/Mensagens.h"
@@ -89,6 +90,14 @@ TEST_F(Configuracoes, EmpresaCertificadoEServicoSoComOTeclado)
     Tfrmconfiguracoes outra(dm, Operador);
     Abrir(outra);
     Tecla(Qt::Key_Tab, Qt::ControlModifier, "\t");
+    Tecla(Qt::Key_E, Qt::AltModifier);
+    Tecla(Qt::Key_A, Qt::ControlModifier);
+    Digitar("50000"); // the service refuses every invoice of it
+    Tecla(Qt::Key_S, Qt::AltModifier);
+    EXPECT_THAT(Operador.Mensagens.last().toStdString(), HasSubstr("de 1 a 49999"));
+    Tecla(Qt::Key_A, Qt::ControlModifier);
+    Digitar("49999");
+    Tecla(Qt::Key_A, Qt::AltModifier);
     Tecla(Qt::Key_Down);
     Tecla(Qt::Key_S, Qt::AltModifier);
     EXPECT_THAT(Operador.Mensagens.last().toStdString(), HasSubstr("valor fiscal"));
@@ -133,6 +142,42 @@ TEST_F(Configuracoes, EmpresaCertificadoEServicoSoComOTeclado)
     EXPECT_TRUE(listar_servicos(dm.banco()).empty());
     Tecla(Qt::Key_Escape);
     EXPECT_FALSE(servicos.isVisible());
+}
+
+TEST_F(Configuracoes, OutroCnpjNaoFicaComDadosDoAnterior)
+{
+    const TApacheDav servidor;
+    const auto publicar = [&](const std::string &cnpj, const char *resposta) {
+        QFile pagina(QString::fromStdString(servidor.PastaPublica + "/" + cnpj + ".json"));
+        ASSERT_TRUE(pagina.open(QIODevice::WriteOnly));
+        pagina.write(resposta);
+    };
+    publicar("11222333000181", R"({"status":"OK","nome":"Padaria Ltda","fantasia":"Pão Quente","complemento":"Loja 2",
+        "logradouro":"Rua da Paz","municipio":"Curitiba","uf":"PR","email":"pao@exemplo.com.br"})");
+    publicar("11444777000161",
+             R"({"status":"OK","nome":"Mercado Ltda","logradouro":"Rua do Sol","municipio":"Curitiba","uf":"PR"})");
+    dm.banco().Executar("update confignf set endereco_cnpj=?",
+                        {QString::fromStdString(servidor.EnderecoPublico) + "/{cnpj}.json"});
+    Tfrmconfiguracoes janela(dm, Operador);
+    Abrir(janela);
+    const auto texto = [&](const char *nome) { return janela.findChild<QLineEdit *>(nome)->text().toStdString(); };
+    const auto consultar = [&](const QString &cnpj) {
+        Tecla(Qt::Key_C, Qt::AltModifier);
+        Tecla(Qt::Key_A, Qt::ControlModifier);
+        Digitar(cnpj);
+        Tecla(Qt::Key_P, Qt::AltModifier);
+    };
+    Tecla(Qt::Key_M, Qt::AltModifier);
+    Digitar("12345"); // unknown to the look-up
+    consultar("11222333000181");
+    EXPECT_EQ(texto("edtfantasia") + texto("edtcomplemento") + texto("edtim"), "PÃO QUENTELOJA 212345");
+    consultar("11444777000161");
+    EXPECT_EQ(texto("edtrazao"), "MERCADO LTDA");
+    EXPECT_EQ(texto("edtfantasia") + texto("edtcomplemento") + texto("edtemail") + texto("edtim"), "");
+
+    dm.banco().Executar("update confignf set endereco_cnpj='http://127.0.0.1:1/{cnpj}'");
+    consultar("11222333000181");
+    EXPECT_EQ(Operador.Mensagens.last().section('\n', 0, 0), "A consulta de CNPJ não respondeu.");
 }
 
 TEST_F(Configuracoes, MudaParaOBancoEOsArquivosDaRede)

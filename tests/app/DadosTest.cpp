@@ -9,6 +9,7 @@
 #include <QFile>
 #include <QGuiApplication>
 #include <QProcess>
+#include <QSqlQuery>
 #include <QThread>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -285,6 +286,31 @@ TEST_P(Dados, ProcuraClientesPorPalavrasSemAcentos)
     EXPECT_THAT(listar_chaves_clientes(banco, {.palavras = "mercado"}, TOrdem_cliente::Nome), ::testing::IsEmpty());
     banco.Executar("update cliente set cnpj='529.982.247-25' where codigo=2");
     EXPECT_EQ(localizar_cliente(banco, "52998224725"), 2);
+}
+
+// Also what another program wrote there.
+TEST_P(Dados, ProcuraEmTodosOsTextosDoCliente)
+{
+    const QStringList sem_procura = {"id",         "numero",          "complemento", "cep",
+                                     "nome_busca", "documento_busca", "texto_busca"};
+    auto dm = Estacao();
+    TBanco &banco = dm->banco();
+    TCliente cliente = Cliente("PADARIA");
+    const int codigo = inserir_cliente(banco, cliente);
+    QStringList colunas;
+    banco.Consultar(Postgres() ? "select column_name from information_schema.columns where table_name='cliente' and "
+                                 "data_type='text'"
+                               : "select name from pragma_table_info('cliente') where lower(type)='text'",
+                    {}, [&](const QSqlQuery &linha) { colunas << linha.value(0).toString(); });
+    EXPECT_GT(colunas.size(), sem_procura.size());
+    for (const QString &coluna : colunas) {
+        if (sem_procura.contains(coluna))
+            continue;
+        const QString texto = "texto em " + coluna;
+        banco.Executar("update cliente set " + coluna + "=?", {texto});
+        EXPECT_THAT(listar_chaves_clientes(banco, {.expressao = texto}, TOrdem_cliente::Nome), ElementsAre(codigo))
+            << coluna.toStdString() << ": CamposBusca and vigiar_textos must know it";
+    }
 }
 
 TEST_P(Dados, DuasEstacoesNaoDesfazemOsCamposUmaDaOutra)

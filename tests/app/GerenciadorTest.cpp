@@ -5,6 +5,7 @@
 #include "app/dados/Contadores.h"
 #include "app/dados/Notas.h"
 #include "app/emissao/Transmissao.h"
+#include "app/geral/Zip.h"
 #include "app/screens/cancelamento/Cancelamento.Acoes.h"
 #include "app/screens/cancelamento/Cancelamento.Janela.h"
 #include "app/screens/comum/Campos.h"
@@ -13,18 +14,23 @@
 #include "app/screens/gerenciador/Gerenciador.Janela.h"
 #include "app/screens/principal/Principal.Janela.h"
 #include "dfe/DFeJson.h"
+#include "dfe/DFeTexto.h"
 #include "tests/apoio/EmpresaTeste.h"
 #include "tests/apoio/OperadorTeste.h"
 #include "tests/apoio/Sefaz.h"
 #include "tests/apoio/Servidores.h"
 #include "tests/apoio/Teclado.h"
 
+#include <QElapsedTimer>
 #include <QFile>
 #include <QLabel>
 #include <QListWidget>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QScrollArea>
+#include <QScrollBar>
 #include <QTableView>
+#include <fstream>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <zip.h>
@@ -121,6 +127,7 @@ TEST_F(Gerenciador, ConsultaReimprimeECancelaSemMouse)
     QTest::qWait(50);
     Fotografar(janela, "gerenciador");
     ASSERT_EQ(janela.nota_atual(), nota.numero);
+    const QRect lista = janela.dbgridnf->geometry();
     EXPECT_EQ(janela.edtvlserv->text(), "1.500,00");
     EXPECT_EQ(janela.edtvlaliquota->text(), "90,00");
 
@@ -141,6 +148,9 @@ TEST_F(Gerenciador, ConsultaReimprimeECancelaSemMouse)
     const TNota_arquivada cancelada = Ler(nota);
     EXPECT_TRUE(cancelada.cancelada);
     EXPECT_EQ(janela.findChild<QLabel *>("ressalva")->text(), "Os totais incluem 1 nota cancelada.");
+    EXPECT_EQ(janela.dbgridnf->geometry(), lista) << "the list jumps away from the mouse";
+    EXPECT_EQ(janela.dbgridnf->model()->index(0, 1).data(), "Cancelada");
+    Fotografar(janela, "gerenciador-cancelada");
     EXPECT_EQ(cancelada.Arquivo_XML_Cancelamento, QString("canc-%1.xml").arg(nota.nNf));
     EXPECT_THAT(Documento(cancelada.Arquivo_XML_Cancelamento), HasSubstr("<xMotivo>VALOR ERRADO NA NOTA</xMotivo>"));
 
@@ -159,7 +169,7 @@ TEST_F(Gerenciador, DaNotaNovaAoArquivoDaContabilidade)
 {
     dm.banco().Executar("update confignf set operacao=1");
     TServico_cadastro servico;
-    servico.descricao = "CONSULTORIA EM GESTAO";
+    servico.descricao = "CONSULTORIA, 100 M² – 2ª PARCELA";
     servico.codigo_servico = "170101";
     servico.codigo_nbs = "114011100";
     servico.aliquota = 6;
@@ -206,6 +216,8 @@ TEST_F(Gerenciador, DaNotaNovaAoArquivoDaContabilidade)
     Tecla(Qt::Key_F8);
     EXPECT_THAT(Impressora().Impressas, ElementsAre("1", "1", "1 cancelada"));
     EXPECT_THAT(ConteudoDoZip(arquivo), UnorderedElementsAre("NFSe-1.xml", "canc_NFSe-1.xml"));
+    const QString emitida = dm.banco().Valor("select arquivo_xml_enviado from anfse").toString();
+    EXPECT_THAT(Documento(emitida), HasSubstr("CONSULTORIA, 100 M2 - 2a PARCELA"));
 }
 
 // What the service answers to the request never decides alone.
@@ -422,6 +434,34 @@ TEST_F(Gerenciador, ArquivoDaContabilidade)
     EXPECT_THAT(faltam, HasSubstr(a));
 }
 
+// Beside the time that zipping the same texts takes.
+TEST_F(Gerenciador, ArquivoDaContabilidadeNaoEsperaPeloDisco)
+{
+    constexpr int Notas = 2000;
+    const std::string xml = Documento(Emitir().arquivo_xml_enviado);
+    dm.banco().Executar("delete from anfse");
+    dm.banco().Executar("insert into anfse (numero,ambiente,documento_numero,data_emissao,enviada,nNf,"
+                        "arquivo_xml_enviado) with recursive n(i) as (select 1 union all select i+1 from n where "
+                        "i<?) select i,1,i,'2026-03-01',true,i,i||'.xml' from n",
+                        {Notas});
+    std::vector<std::string> textos;
+    for (int i = 1; i <= Notas; ++i) {
+        textos.push_back(Trocar(xml, "</NFSe>", "<!--" + std::to_string(i) + "--></NFSe>"));
+        std::ofstream(dm.caminho(QString("xml/nfse/%1.xml").arg(i)).toStdString(), std::ios::binary) << textos.back();
+    }
+    QElapsedTimer relogio;
+    relogio.start();
+    TZip zip(dm.caminho("so.zip"));
+    for (int i = 1; i <= Notas; ++i)
+        zip.AdicionarTexto(QString("NFSe-%1.xml").arg(i), textos[std::size_t(i - 1)]);
+    zip.Fechar();
+    const qint64 so_zip = relogio.restart();
+    const QDate dia(2026, 3, 1);
+    const QString arquivo = TAcoes_gerenciador(dm, dmnfse, Operador).arquivar_para_contabilidade(dia, dia);
+    EXPECT_LT(relogio.elapsed(), 10 * so_zip);
+    EXPECT_EQ(ConteudoDoZip(arquivo).size(), std::size_t(Notas));
+}
+
 // Who tries the program out sees how it works, and nobody takes tests for invoices.
 TEST_F(Gerenciador, ArquivoDeTesteSoQuandoPedido)
 {
@@ -449,9 +489,10 @@ TEST_F(Gerenciador, ExportaENomeiaOQueFalta)
     QApplication::setAttribute(Qt::AA_DontUseNativeDialogs);
     NaProximaJanela([&] {
         Tecla(Qt::Key_A, Qt::ControlModifier);
-        Digitar(destino + "/nota.xml\n");
+        Digitar(destino + "/nota\n");
     });
     Tecla(Qt::Key_E, Qt::NoModifier, "e");
+    EXPECT_EQ(janela.findChild<QLabel *>("situacao")->text(), "XML gravado em " + destino + "/nota.xml");
     EXPECT_EQ(LerTudo(destino.toStdString() + "/nota.xml"), Documento(outra.arquivo_xml_enviado));
 
     QFile::remove(dm.caminho("xml/nfse/" + uma.arquivo_xml_enviado));
@@ -552,6 +593,9 @@ TEST_P(GerenciadorFiltro, FiltraEProcuraComOTeclado)
     EXPECT_EQ(nNf(), 125);
     Tecla(Qt::Key_Backspace);
     EXPECT_EQ(nNf(), 120);
+    dm.banco().Executar("update anfse set valorservicos=101 where nNf=120"); // by another workstation
+    Tecla(Qt::Key_P, Qt::ControlModifier);
+    EXPECT_EQ(nNf(), 120);
 
     const auto aplicar = [&] { Tecla(Qt::Key_A, Qt::AltModifier); };
     Tecla(Qt::Key_F10);
@@ -587,10 +631,21 @@ TEST_P(GerenciadorFiltro, FiltraEProcuraComOTeclado)
     Fotografar(janela, "gerenciador-filtro");
 
     NaProximaJanela([] {
-        Fotografar(*QApplication::activeModalWidget(), "gerenciador-listagem");
+        QWidget *listagem = QApplication::activeModalWidget();
+        Fotografar(*listagem, "gerenciador-listagem");
+        for (int i = 0; i < 5; ++i)
+            Tecla(Qt::Key_Plus, Qt::ControlModifier);
+        Tecla(Qt::Key_End);
+        const QScrollBar *barra = listagem->findChild<QScrollArea *>("paginas")->verticalScrollBar();
+        EXPECT_GT(barra->value(), 0);
+        EXPECT_EQ(barra->value(), barra->maximum());
         Tecla(Qt::Key_Escape);
     });
     Tecla(Qt::Key_F5);
+    Tecla(Qt::Key_F10);
+    Digitar("01022026\n31022026\n"); // a day that no February has
+    EXPECT_EQ(janela.edtdtf->text(), "28/02/2026");
+    Tecla(Qt::Key_Escape);
     Tecla(Qt::Key_Escape);
     EXPECT_FALSE(janela.isVisible());
 }

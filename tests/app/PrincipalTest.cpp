@@ -514,6 +514,35 @@ TEST_F(Principal, F9TrazUmaVendaEF6EmiteTodosOsServicosDela)
     EXPECT_EQ(listar_anfse1(dm.banco(), arquivo[0].numero).size(), 2u);
 }
 
+// With larger text, on a small screen, and after the widths were stored at another text size.
+TEST_F(Principal, ColunasMostramNumerosInteiros)
+{
+    AlterarRascunho(dm, NovoRascunho(dm, 1234567.89), [](auto &r, auto &l) {
+        r.documento_numero = "123456789";
+        l.qtde = 0.333;
+    });
+    dm.banco().Executar("update cliente set cnpj='11.222.333/0001-81'");
+    const QFont usual = QApplication::font();
+    for (const double tamanho : {1.0, 1.25, 1.0}) {
+        SCOPED_TRACE(tamanho);
+        QFont fonte = usual;
+        fonte.setPointSizeF(usual.pointSizeF() * tamanho);
+        QApplication::setFont(fonte);
+        Tfrmprinc janela(&Operador);
+        janela.resize(1366, 700);
+        Abrir(janela);
+        EXPECT_LE(janela.width(), 1366);
+        Fotografar(janela, QString("principal-%1").arg(tamanho * 100));
+        EXPECT_EQ(janela.dbgridservicos->model()->index(0, 2).data(), "0,333");
+        for (const QAbstractItemView *grade : {janela.dbgridprod, janela.dbgridservicos}) {
+            const auto *tabela = static_cast<const QTableView *>(grade);
+            for (int coluna = 0; coluna < tabela->model()->columnCount(); ++coluna)
+                EXPECT_GE(tabela->columnWidth(coluna), grade->sizeHintForColumn(coluna)) << coluna;
+        }
+    }
+    QApplication::setFont(usual);
+}
+
 int main(int argc, char **argv)
 {
     QApplication programa(argc, argv);

@@ -20,6 +20,8 @@ struct TPki {
     TCertificadoTeste OutroNome{{.Nome = "servidor", .Servidor = "nfse.exemplo"}, &Autoridade};
     TCertificadoTeste Vencido{{.Nome = "servidor", .Servidor = "127.0.0.1", .DiasAteVencer = -1}, &Autoridade};
     TCertificadoTeste Cliente{{.Nome = "EMPRESA:12345678000195", .NumeroSerie = "BEEF01"}, &Autoridade};
+    TCertificadoTeste Intermediaria{{.Nome = "AC das Empresas", .Autoridade = true}, &Autoridade};
+    TCertificadoTeste ClienteDaIntermediaria{{.Nome = "FILIAL:12345678000276"}, &Intermediaria};
     TCertificadoTeste Estranho{{.Nome = "ESTRANHO", .NumeroSerie = "BAD1"}};
 };
 
@@ -172,6 +174,8 @@ TEST_F(Http, ServidorQueExigeCertificado)
     EXPECT_THAT(Falha("/eco"), AllOf(HasSubstr("recus"), HasSubstr("o certificado digital de número de série BAD1")));
     UsarCertificado(Pki().Cliente);
     EXPECT_THAT(Enviar("/eco").Corpo, AllOf(HasSubstr("EMPRESA:12345678000195"), HasSubstr("TLSv1.3")));
+    UsarCertificado(Pki().ClienteDaIntermediaria); // the server knows the root alone
+    EXPECT_THAT(Enviar("/eco").Corpo, HasSubstr("FILIAL:12345678000276"));
 }
 
 TEST_F(Http, ServidorEmQueNaoSeConfia)

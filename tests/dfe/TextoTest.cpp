@@ -198,7 +198,9 @@ TEST(Text, CountsCharactersNotBytes)
 
 TEST(Text, Cleaning)
 {
-    EXPECT_EQ(RemoverAcentos("Ação Ñ Ø ß × ÷ €\tJose\xCC\x81"), "Acao N 0 B x /   Jose");
+    EXPECT_EQ(RemoverAcentos("Ação Ñ Ø ß × ÷ →\tJose\xCC\x81"), "Acao N 0 B x /   Jose");
+    EXPECT_EQ(RemoverAcentos("100 m² – 2ª parcela, 1½ dia ou ½, nº 3: € 5 “à vista” d’água, Škoda, 10²"),
+              "100 m2 - 2a parcela, 1 1/2 dia ou 1/2, no 3: EUR 5 'a vista' d'agua, Skoda, 10 2");
     EXPECT_EQ(LimparTexto(true, " a   b\r\nc\rd ", false, "|"), "a b|c|d");
     EXPECT_EQ(LimparTexto(false, "a  b\r\nc", false, "\n"), "a  b\nc");
     EXPECT_EQ(RemoverQuebras("a\r\nb\n "), "ab ");

@@ -321,7 +321,9 @@ TEST_F(ClientesWeb, RpsGravadoPerdeSoOsSegredos)
     const TNotaFiscal &nota = Componente->NotasFiscais.Items(0);
     EXPECT_THAT(Pedido().Corpo, HasSubstr("<Cnpj>12345678000195</Cnpj><FraseSecreta>q~Z<"));
     EXPECT_THAT(nota.Alertas, testing::ElementsAre(Not(HasSubstr("q~Z"))));
+    Componente->NotasFiscais.New().XmlRps = "<Rps/>";
     Componente->NotasFiscais.GravarXML(Pasta.Caminho() + "/copia.xml");
+    EXPECT_EQ(LerTudo(Pasta.Caminho() + "/copia-2.xml"), "<Rps/>");
     for (const std::string &arquivo : {nota.NomeArqRps, Pasta.Caminho() + "/copia.xml"})
         EXPECT_EQ(LerTudo(arquivo), Trocar(nota.XmlRps, "q~Z", "***"));
 

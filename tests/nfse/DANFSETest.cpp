@@ -711,6 +711,14 @@ TEST(TNFSeXDANFSeRL, RascunhoSaiComoNaoEmitidoENotaEmitidaPeloXml)
     EXPECT_TRUE(textoEmitida.contains("Padaria & Confeitaria Três Irmãs Ltda"));
     EXPECT_FALSE(textoEmitida.contains("NÃO EMITIDA"));
     EXPECT_FALSE(textoEmitida.contains("R$ 1.111,11"));
+
+    // Of a municipal system, whose document only its own reader understands.
+    nota.GuardarXmlNfse("<CompNfse/>");
+    nota.NFSe.SituacaoNfse = snCancelado;
+    const QString municipal =
+        Executar("pdftotext", {"-raw", QString::fromStdString(impressor.ImprimirDANFSePDF(nota)), "-"}).remove('\n');
+    EXPECT_TRUE(municipal.contains("CANCELADA"));
+    EXPECT_TRUE(municipal.contains("R$ 1.111,11"));
 }
 
 TEST(Impressao, PdfQueNaoPodeSerGravadoEhInformado)

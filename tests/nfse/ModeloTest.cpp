@@ -75,10 +75,11 @@ TEST_F(TModelo, EscreveCadaTipoDeCampo)
         {tcStr, 1, 9, 0, "  ", "nada", ""},
         {tcStr, 1, 9, 1, "", "<t/>", "#1/t: Nenhum valor informado"},
         {tcStr, 0, 9, 1, "", "<t/>", ""},
-        {tcStr, 1, 9, 0, "–", "nada", ""}, // nothing that the document can hold
+        {tcStr, 1, 9, 0, "→", "nada", ""}, // nothing that the document can hold
         {tcStr, 3, 9, 1, "ab", "<t>ab</t>", "#1/t: Tamanho menor que o mínimo permitido [ab]"},
         {tcStr, 3, 9, 1, "a", "<t>a</t>", ""},
         {tcStr, 1, 3, 1, "abcd", "<t>abcd</t>", "#1/t: Tamanho maior que o máximo permitido [abcd]"},
+        {tcStr, 1, 3, 1, "a½", "<t>a1/2</t>", "#1/t: Tamanho maior que o máximo permitido [a½]"}, // longer once plain
         {tcStr, 1, 4, 1, "ação", "<t>acao</t>", ""}, // four characters, six bytes
         {tcStr, 1, 30, 1, "Silva & Filhos <ME>", "<t>Silva &amp; Filhos &lt;ME&gt;</t>", ""},
         {tcStr, 1, 9, 1, 0.00001, "<t>0.00001</t>", ""},
@@ -182,6 +183,7 @@ TEST_F(TModelo, FormataItemDeServico)
     };
     for (const auto &c : casos)
         EXPECT_EQ(Escritor->FormatarItemServico(c.Codigo, c.Formato), c.Esperado) << c.Codigo;
+    EXPECT_EQ(Escritor->NormatizarAliquota(1), 1);
 }
 
 TEST_F(TModelo, ItensVaoParaADescricaoEVoltam)
@@ -197,6 +199,8 @@ TEST_F(TModelo, ItensVaoParaADescricaoEVoltam)
     a.Descricao = "Curso \"A\" [turma=1] {x}";
     a.ValorTotal = 0.1;
     a.Aliquota = 2.125;
+    a.ValorINSS = 11;
+    a.ValorIRRF = 1.5;
     b.Descricao = "Prova";
     b.ValorTotal = 0.2;
     b.Quantidade = 3;
@@ -205,6 +209,7 @@ TEST_F(TModelo, ItensVaoParaADescricaoEVoltam)
         Escritor->FormDiscriminacao = formato;
         Escritor->ConsolidarItens();
         EXPECT_EQ(NFSe.Servico.Valores.ValorServicos, 0.3);
+        EXPECT_EQ(NFSe.Servico.Valores.ValorInss, 11);
 
         TNFSe lida;
         lida.Servico.ItemServico.New();

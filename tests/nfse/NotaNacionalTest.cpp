@@ -544,7 +544,7 @@ TEST_F(TNacional, EscreveOQueOServicoAceita)
              n.Tomador.Endereco.CodigoMunicipio = "3550308";
          },
          AllOf(HasSubstr("<toma>"), Not(HasSubstr("<end>")))},
-        {"endereço sem número", [](TNFSe &n) { n.Tomador.Endereco.Numero = " –"; }, HasSubstr("<nro>S/N</nro>")},
+        {"endereço sem número", [](TNFSe &n) { n.Tomador.Endereco.Numero = " →"; }, HasSubstr("<nro>S/N</nro>")},
         {"tomador ausente de uma nota lida",
          [](TNFSe &n) {
              n.Tomador = {};
@@ -568,6 +568,13 @@ TEST_F(TNacional, EscreveOQueOServicoAceita)
              n.Servico.Valores.DescontoCondicionado = 2;
          },
          HasSubstr("<vDescIncond>1.01</vDescIncond><vDescCond>2.00</vDescCond>")},
+        {"desconto e CSLL sem os seus vizinhos",
+         [](TNFSe &n) {
+             n.Servico.Valores.DescontoCondicionado = 2;
+             n.Servico.Valores.tribFed = {};
+             n.Servico.Valores.tribFed.vRetCSLL = 5;
+         },
+         AllOf(HasSubstr("<vDescCond>2.00<"), HasSubstr("<vRetCSLL>5.00<"))},
         {"percentual antes do valor da dedução",
          [](TNFSe &n) {
              n.Servico.Valores.AliquotaDeducoes = 10;

@@ -18,6 +18,7 @@
 
 #include <QCheckBox>
 #include <QGridLayout>
+#include <QGroupBox>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPlainTextEdit>
@@ -29,6 +30,7 @@
 namespace {
 
 constexpr char NaoEncontrado[] = "O cadastro solicitado não foi encontrado !";
+constexpr char NaoEhDocumento[] = "O conteúdo digitado não é um CNPJ ou CPF válido !";
 
 QWidget *com_botao(QWidget *campo, QPushButton *botao)
 {
@@ -61,12 +63,17 @@ Tfrmcadcli::Tfrmcadcli(QWidget *pai, TOperador &operador)
     setObjectName("frmcadcli");
     resize(1180, 670);
     auto *caixa = new QVBoxLayout(this);
-    caixa->addWidget(novo_titulo("Edição de cadastro de Cliente / Fornecedor"));
-
-    auto *grade = new QGridLayout;
-    grade->setVerticalSpacing(2);
-    montar_ficha(grade);
-    caixa->addLayout(grade);
+    auto *alto = new QGridLayout;
+    alto->addWidget(novo_titulo("Edição de cadastro de Cliente / Fornecedor"), 0, 0, 2, 1);
+    alto->setColumnStretch(0, 1);
+    edtcodigo = mostrar_campo(alto, 0, 1, "Código", "edtcodigo");
+    edtidcli = mostrar_campo(alto, 0, 2, "Id", "edtidcli");
+    caixa->addLayout(alto);
+    auto *ficha = new QWidget(this);
+    auto *grupos = new QVBoxLayout(ficha);
+    grupos->setContentsMargins(0, 0, 0, 0);
+    montar_ficha(grupos);
+    caixa->addWidget(rolar(ficha));
 
     auto *embaixo = new QHBoxLayout;
     auto *notas = new QVBoxLayout;
@@ -132,53 +139,59 @@ QPushButton *Tfrmcadcli::procurar(const QString &nome, const QString &dica, cons
     return novo_botao;
 }
 
-void Tfrmcadcli::montar_ficha(QGridLayout *grade)
+void Tfrmcadcli::montar_ficha(QVBoxLayout *caixa)
 {
     using T = TCliente;
     constexpr auto Mai = TLetras::Maiusculas, Min = TLetras::Minusculas, Num = TLetras::Algarismos;
-    for (int coluna = 0; coluna < 24; ++coluna)
-        grade->setColumnStretch(coluna, 1);
+    QGridLayout *grade = nullptr;
+    const auto grupo = [&](const char *titulo) {
+        auto *quadro = new QGroupBox(titulo);
+        caixa->addWidget(quadro);
+        grade = new QGridLayout(quadro);
+        grade->setVerticalSpacing(2);
+        for (int coluna = 0; coluna < 24; ++coluna)
+            grade->setColumnStretch(coluna, 1);
+    };
     const auto por = [&](int linha, int coluna, int colunas, const char *rotulo, QWidget *widget) {
         rotular(grade, linha, coluna, rotulo, widget, colunas);
     };
 
+    grupo("Nome, documento, endereço e e-mail"); // all that an invoice needs
     edtbuscacnpj = campo("edtbuscacnpj", Mai, 20, nullptr);
     edtbuscacnpj->AoEntrar = [this] { buscar_documento(); };
+    edtbuscacnpj->AoSair = [this] { aproveitar_documento(); };
     por(0, 0, 5, "Procurar CNPJ / CPF",
         com_botao(edtbuscacnpj, procurar("btbuscacnpj", "Procurar cadastro", [this] { buscar_documento(); })));
-    edtcodigo = mostrar_campo(grade, 0, 16, "Código", "edtcodigo", 3);
-    edtidcli = mostrar_campo(grade, 0, 19, "Id", "edtidcli", 5);
-
-    por(1, 0, 14, "Nome", edtnome = campo("edtnome", Mai, 80, &T::nome));
-    por(1, 14, 10, "Nome fantasia / Apelido", edtfantasia = campo("edtfantasia", Mai, 60, &T::fantasia));
+    por(0, 5, 11, "Nome", edtnome = campo("edtnome", Mai, 80, &T::nome));
+    por(0, 16, 8, "Nome fantasia / Apelido", edtfantasia = campo("edtfantasia", Mai, 60, &T::fantasia));
 
     edtcep = campo("edtcep", Mai, 9, &T::cep);
     edtcep->AoEntrar = [this] {
         consultar_endereco();
         edtendereco->setFocus();
     };
-    por(2, 0, 4, "CEP", com_botao(edtcep, procurar("btcep", "Procurar o endereço", [this] { consultar_endereco(); })));
-    por(2, 4, 9, "Endereço", edtendereco = campo("edtendereco", Mai, 50, &T::endereco));
-    por(2, 13, 2, "Número", edtnumero = campo("edtnumero", Mai, 20, &T::numero));
-    por(2, 15, 3, "Complemento", edtcomplemento = campo("edtcomplemento", Mai, 10, &T::complemento));
-    por(2, 18, 6, "Bairro", edtbairro = campo("edtbairro", Mai, 30, &T::bairro));
+    por(1, 0, 4, "CEP", com_botao(edtcep, procurar("btcep", "Procurar o endereço", [this] { consultar_endereco(); })));
+    por(1, 4, 9, "Endereço", edtendereco = campo("edtendereco", Mai, 50, &T::endereco));
+    por(1, 13, 2, "Número", edtnumero = campo("edtnumero", Mai, 20, &T::numero));
+    por(1, 15, 3, "Complemento", edtcomplemento = campo("edtcomplemento", Mai, 10, &T::complemento));
+    por(1, 18, 6, "Bairro", edtbairro = campo("edtbairro", Mai, 30, &T::bairro));
 
     edtcidade = campo("edtcidade", Mai, 40, &T::cidade);
     edtcidade->AoEntrar = [this] { conferir_cidade(); };
-    por(3, 0, 8, "Cidade", com_botao(edtcidade, procurar("btcidade", "Consulta cidade na base de dado local", [this] {
+    por(2, 0, 8, "Cidade", com_botao(edtcidade, procurar("btcidade", "Consulta cidade na base de dado local", [this] {
                                          escolher_cidade();
                                      })));
-    por(3, 8, 2, "UF", edtuf = campo("edtuf", Mai, 2, &T::uf));
-    por(3, 10, 5, "CNPJ / CPF", edtcnpj = campo("edtcnpj", Mai, 20, &T::cnpj));
-    por(3, 15, 4, "RG/Insc.Estadual", edtie = campo("edtie", Mai, 20, &T::ie));
-    por(3, 19, 5, "Telefone", edtfone = campo("edtfone", Mai, 40, &T::fone));
+    por(2, 8, 2, "UF", edtuf = campo("edtuf", Mai, 2, &T::uf));
+    por(2, 10, 5, "CNPJ / CPF", edtcnpj = campo("edtcnpj", Mai, 20, &T::cnpj));
+    por(2, 15, 4, "RG/Insc.Estadual", edtie = campo("edtie", Mai, 20, &T::ie));
+    por(2, 19, 5, "Telefone", edtfone = campo("edtfone", Mai, 40, &T::fone));
     edtcnpj->AoSair = [this] { conferir_documento(); };
     edtie->AoSair = [this] { conferir_ie(); };
 
-    por(4, 0, 6, "Contato", edtcontato = campo("edtcontato", Mai, 40, &T::contato));
-    por(4, 6, 6, "E-mail", edtemail = campo("edtemail", Min, 60, &T::email));
-    por(4, 12, 6, "E-mail para receber XML da NFE", edtemailnfe = campo("edtemailnfe", Min, 60, &T::email_nfe));
-    por(4, 18, 6, "E-mail de cobrança", edtemail_cobranca = campo("edtemail_cobranca", Min, 60, &T::email_financeiro));
+    por(3, 0, 6, "Contato", edtcontato = campo("edtcontato", Mai, 40, &T::contato));
+    por(3, 6, 6, "E-mail", edtemail = campo("edtemail", Min, 60, &T::email));
+    por(3, 12, 6, "E-mail para receber XML da NFE", edtemailnfe = campo("edtemailnfe", Min, 60, &T::email_nfe));
+    por(3, 18, 6, "E-mail de cobrança", edtemail_cobranca = campo("edtemail_cobranca", Min, 60, &T::email_financeiro));
     edtemail->AoSair = [this] {
         for (TEdit *copia : {edtemailnfe, edtemail_cobranca}) {
             if (copia->text().isEmpty())
@@ -186,43 +199,44 @@ void Tfrmcadcli::montar_ficha(QGridLayout *grade)
         }
     };
 
-    por(5, 0, 6, "Referência", edtreferencia = campo("edtreferencia", Mai, 40, &T::referencia));
-    por(5, 6, 6, "Página", edtpagina = campo("edtpagina", Min, 40, &T::pagina));
-    por(5, 12, 3, "Data do cadastro", edtdtcad = campo("edtdtcad", TLetras::Data, 0, nullptr));
+    grupo("Crédito, entrega e representante");
+    por(0, 0, 6, "Referência", edtreferencia = campo("edtreferencia", Mai, 40, &T::referencia));
+    por(0, 6, 6, "Página", edtpagina = campo("edtpagina", Min, 40, &T::pagina));
+    por(0, 12, 3, "Data do cadastro", edtdtcad = campo("edtdtcad", TLetras::Data, 0, nullptr));
     edtdtcad->AoSair = [this] {
         if (!data_valida(edtdtcad->text()))
             edtdtcad->setText(data_para_texto(QDate::currentDate()));
     };
     edtcod_representante = campo("edtcod_representante", Num, 9, nullptr);
     edtcod_representante->AoEntrar = [this] { conferir_representante(); };
-    por(5, 15, 3, "Representante",
+    por(0, 15, 3, "Representante",
         com_botao(edtcod_representante, procurar("btrepresentante", "Procurar funcionário", [this] {
                       if (const auto funcionario = buscar_funcionario(this)) {
                           edtcod_representante->setText(QString::number(funcionario->codigo));
                           edtnome_representante->setText(funcionario->nome);
                       }
                   })));
-    edtnome_representante = mostrar_campo(grade, 5, 18, "Nome do representante", "edtnome_representante", 6);
+    edtnome_representante = mostrar_campo(grade, 0, 18, "Nome do representante", "edtnome_representante", 6);
 
-    por(6, 0, 3, "Nascimento", edtdtnascim = campo("edtdtnascim", TLetras::Data, 0, nullptr));
+    por(1, 0, 3, "Nascimento", edtdtnascim = campo("edtdtnascim", TLetras::Data, 0, nullptr));
     edtdtnascim->AoSair = [this] {
         if (!data_valida(edtdtnascim->text()))
             edtdtnascim->clear();
     };
-    por(6, 3, 4, "Classificação", edtnaturalidade = campo("edtnaturalidade", Mai, 40, &T::naturalidade));
-    por(6, 7, 4, "Profissão / Atividade", edtprofissao = campo("edtprofissao", Mai, 40, &T::profissao));
-    por(6, 11, 3, "Limite de crédito", edtlimite = new TEditValor("edtlimite", Operador, 2, 2));
+    por(1, 3, 4, "Classificação", edtnaturalidade = campo("edtnaturalidade", Mai, 40, &T::naturalidade));
+    por(1, 7, 4, "Profissão / Atividade", edtprofissao = campo("edtprofissao", Mai, 40, &T::profissao));
+    por(1, 11, 3, "Limite de crédito", edtlimite = new TEditValor("edtlimite", Operador, 2, 2));
     edtlimite->installEventFilter(this);
     edtlimite->AoSair = [this] { cblimite->setChecked(edtlimite->valor() > 0); };
     edtservico = campo("edtservico", Num, 9, nullptr);
     edtservico->AoEntrar = [this] { conferir_servico(); };
-    por(6, 14, 4, "Frete / Taxa de Tele entrega",
+    por(1, 14, 4, "Frete / Taxa de Tele entrega",
         com_botao(edtservico, procurar("btservico", "Procurar serviço", [this] {
                       if (const auto servico = buscar_servico(this))
                           mostrar_servico(*servico);
                   })));
-    edtdescserv = mostrar_campo(grade, 6, 18, "Descrição do Serviço", "edtdescserv", 4);
-    edtvalor = mostrar_campo(grade, 6, 22, "Valor R$", "edtvalor", 2);
+    edtdescserv = mostrar_campo(grade, 1, 18, "Descrição do Serviço", "edtdescserv", 4);
+    edtvalor = mostrar_campo(grade, 1, 22, "Valor R$", "edtvalor", 2);
     edtvalor->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
     // A name stands beside its own code only.
     for (const auto &[digitado, mostrado] :
@@ -232,12 +246,12 @@ void Tfrmcadcli::montar_ficha(QGridLayout *grade)
     auto *escolhas = new QHBoxLayout;
     escolhas->setSpacing(18);
     const auto escolha = [&](const char *nome, const char *texto, bool T::*membro) {
-        auto *caixa = new QCheckBox(texto);
-        caixa->setObjectName(nome);
-        Escolhas.emplace_back(caixa, membro);
-        caixa->installEventFilter(this);
-        escolhas->addWidget(caixa);
-        return caixa;
+        auto *nova = new QCheckBox(texto);
+        nova->setObjectName(nome);
+        Escolhas.emplace_back(nova, membro);
+        nova->installEventFilter(this);
+        escolhas->addWidget(nova);
+        return nova;
     };
     cbserv = escolha("cbserv", "F7 - Adicionar taxa na venda.", &T::servico_cobrar_taxa);
     cblimite = escolha("cblimite", "F2 - Limitar crédito", &T::limitar);
@@ -246,15 +260,17 @@ void Tfrmcadcli::montar_ficha(QGridLayout *grade)
     cbfornece = escolha("cbfornece", "F6 - Fornecedor", &T::fornecedor);
     cbalerta = escolha("cbalerta", "CTRL+A - Lembrete", &T::alerta);
     escolhas->addStretch();
-    grade->addLayout(escolhas, 14, 0, 1, 24);
+    grade->addLayout(escolhas, 4, 0, 1, 24);
 }
 
 bool Tfrmcadcli::eventFilter(QObject *objeto, QEvent *evento)
 {
     if (evento->type() == QEvent::ShortcutOverride) {
-        // Edits would keep CTRL+A for themselves.
+        // Edits keep CTRL+A for themselves, which without a text selects nothing.
         const auto *tecla_apertada = static_cast<QKeyEvent *>(evento);
-        if (tecla_apertada->key() == Qt::Key_A && tecla_apertada->modifiers() == Qt::ControlModifier)
+        const auto *edit = qobject_cast<QLineEdit *>(objeto);
+        if (tecla_apertada->key() == Qt::Key_A && tecla_apertada->modifiers() == Qt::ControlModifier && edit &&
+            edit->text().isEmpty())
             return evento->ignore(), true;
     }
     if (evento->type() == QEvent::KeyPress && qobject_cast<QCheckBox *>(objeto)) {
@@ -376,9 +392,11 @@ TCliente Tfrmcadcli::ler_ficha() const
     c.datacadastro = data_valida(edtdtcad->text()) ? texto_para_data(edtdtcad->text()) : QDate::currentDate();
     c.dtnascim = data_valida(edtdtnascim->text()) ? texto_para_data(edtdtnascim->text()) : QDate();
     c.limite = edtlimite->valor();
-    // It has no field, and would go into the invoices of the company that took this one's place.
-    if (!Empresa.isEmpty() && !Lido.cnpj.isEmpty() && Empresa != so_documento(Lido.cnpj))
-        c.im.clear();
+    // They have no field, and would stay with the company that took this one's place, in its invoices too.
+    if (!Empresa.isEmpty() && !Lido.cnpj.isEmpty() && Empresa != so_documento(Lido.cnpj)) {
+        for (QString TCliente::*sem_campo : {&TCliente::im, &TCliente::pai, &TCliente::mae, &TCliente::conjuge})
+            (c.*sem_campo).clear();
+    }
     c.servico_codigo = edtservico->text().toInt();
     c.codigo_representante = edtcod_representante->text().toInt();
     if (!edtobs->isReadOnly())
@@ -404,18 +422,21 @@ void Tfrmcadcli::receber(const TCadastro_cliente &c)
     const QString anterior = Empresa.isEmpty() && !c.nome.isEmpty() ? so_documento(edtcnpj->text()) : Empresa;
     const bool outra = !anterior.isEmpty() && anterior != documento;
     Empresa = c.nome.isEmpty() ? QString() : documento;
-    const auto por = [&](TEdit *edit, const QString &valor) {
-        if (outra || !valor.isEmpty())
+    if (outra) {
+        for (const auto &[edit, membro] : Textos)
+            edit->clear();
+        edtdtnascim->clear();
+    }
+    const auto por = [](TEdit *edit, const QString &valor) {
+        if (!valor.isEmpty())
             edit->mostrar(valor);
     };
-    for (TEdit *desconhecido : {edtemailnfe, edtemail_cobranca, edtcontato, edtpagina})
-        por(desconhecido, {});
     por(edtnome, c.nome);
     por(edtfantasia, c.fantasia);
     por(edtie, formatar_ie(c.ie, c.uf));
     por(edtfone, c.fone);
     por(edtemail, c.email);
-    if (!c.endereco.isEmpty() || outra) {
+    if (!c.endereco.isEmpty()) {
         for (const auto &[edit, valor] : {std::pair{edtcep, &c.cep},
                                           {edtendereco, &c.endereco},
                                           {edtnumero, &c.numero},
@@ -439,7 +460,7 @@ void Tfrmcadcli::buscar_documento()
         return;
     }
     if (!documento_valido(documento))
-        return recusar(edtbuscacnpj, "O conteúdo digitado não é um CNPJ ou CPF válido !");
+        return recusar(edtbuscacnpj, NaoEhDocumento);
     const QString formatado = formatar_documento(documento);
     edtbuscacnpj->setText(formatado);
     if (const int cliente = localizar_cliente(dm().banco(), documento)) {
@@ -462,6 +483,20 @@ void Tfrmcadcli::buscar_documento()
     }
     edtcnpj->setText(formatado);
     edtnome->setFocus();
+}
+
+// What was typed into the search and left without ENTER is the customer's document all the same.
+bool Tfrmcadcli::aproveitar_documento()
+{
+    const QString digitado = edtbuscacnpj->text();
+    if (digitado.trimmed().isEmpty() || !edtcnpj->text().trimmed().isEmpty())
+        return true;
+    if (so_documento(digitado).isEmpty() || !documento_valido(digitado)) {
+        recusar(edtbuscacnpj, NaoEhDocumento);
+        return false;
+    }
+    edtcnpj->setText(formatar_documento(digitado));
+    return true;
 }
 
 void Tfrmcadcli::consultar_endereco()
@@ -610,7 +645,7 @@ void Tfrmcadcli::salvar()
 {
     if (edtnome->text().trimmed().isEmpty())
         return recusar(edtnome, "Informe o nome do cliente.");
-    if (!edtlimite->conferir() || !conferir_documento() || !conferir_ie())
+    if (!edtlimite->conferir() || !aproveitar_documento() || !conferir_documento() || !conferir_ie())
         return;
     TEdit::concluir_digitacao(*this);
     TCliente cliente = ler_ficha();

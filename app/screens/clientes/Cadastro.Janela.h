@@ -47,7 +47,7 @@ protected:
 private:
     enum TPagina { Contatos, Contato, Imagens };
 
-    void montar_ficha(QGridLayout *grade);
+    void montar_ficha(class QVBoxLayout *caixa);
     void montar_paginas();
     TEdit *campo(const QString &nome, TLetras letras, int tamanho, QString TCliente::*membro);
     QPushButton *procurar(const QString &nome, const QString &dica, const std::function<void()> &acao);
@@ -61,6 +61,7 @@ private:
 
     // Look-ups
     void buscar_documento();
+    bool aproveitar_documento(); // false when it was refused
     void consultar_endereco();
     void conferir_cidade();
     void escolher_cidade();

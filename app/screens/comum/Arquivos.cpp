@@ -28,6 +28,12 @@ QString caminho_inicial(const QString &nome)
     return nome.isEmpty() ? mesa : mesa + "/" + nome;
 }
 
+QString abrir(const QString &titulo, const QString &inicial, const QString &filtro)
+{
+    return QFileDialog::getOpenFileName(QApplication::activeWindow(), titulo, caminho_inicial(inicial),
+                                        filtro_qt(filtro));
+}
+
 } // namespace
 
 QString escolher_pasta(const QString &inicial)
@@ -35,19 +41,22 @@ QString escolher_pasta(const QString &inicial)
     return QFileDialog::getExistingDirectory(QApplication::activeWindow(), "Escolher pasta", caminho_inicial(inicial));
 }
 
-QString escolher_arquivo_abrir(const QString &)
+QString escolher_arquivo_abrir(const QString &inicial, const QString &filtro)
 {
-    return QFileDialog::getOpenFileName(QApplication::activeWindow(), "Abrir arquivo...", caminho_inicial({}));
-}
-
-QString escolher_arquivo_salvar(const QString &inicial, const QString &filtro)
-{
-    return QFileDialog::getSaveFileName(QApplication::activeWindow(), "Salvar arquivo...", caminho_inicial(inicial),
-                                        filtro_qt(filtro));
+    return abrir("Abrir arquivo...", inicial, filtro);
 }
 
 QString escolher_imagem(const QString &inicial, const QString &filtro)
 {
-    return QFileDialog::getOpenFileName(QApplication::activeWindow(), "Abrir imagem...", caminho_inicial(inicial),
-                                        filtro_qt(filtro));
+    return abrir("Abrir imagem...", inicial, filtro);
+}
+
+QString escolher_arquivo_salvar(const QString &inicial, const QString &filtro)
+{
+    QFileDialog janela(QApplication::activeWindow(), "Salvar arquivo...", {}, filtro_qt(filtro));
+    janela.setAcceptMode(QFileDialog::AcceptSave);
+    // Of a name typed without one, so that the question before a file is replaced is about the right file.
+    janela.setDefaultSuffix(QFileInfo(inicial).suffix());
+    janela.selectFile(caminho_inicial(inicial));
+    return janela.exec() == QDialog::Accepted ? janela.selectedFiles().value(0) : QString();
 }

@@ -15,10 +15,19 @@
 
 namespace {
 
-int largura_padrao(const QAbstractItemModel *modelo, int coluna)
+// How much larger than usual the text is: so are the columns.
+double tamanho_do_texto(const QWidget &grade) { return grade.font().pointSizeF() * grade.logicalDpiX() / (10 * 96); }
+
+int largura_padrao(const QTableView &grade, int coluna)
 {
     constexpr int Margens = 10;
-    return modelo->headerData(coluna, Qt::Horizontal, Qt::UserRole).toInt() + Margens;
+    const int largura = grade.model()->headerData(coluna, Qt::Horizontal, Qt::UserRole).toInt() + Margens;
+    return qRound(largura * tamanho_do_texto(grade));
+}
+
+QByteArray titulo_da_coluna(const QTableView &grade, int coluna)
+{
+    return grade.model()->headerData(coluna, Qt::Horizontal).toString().toUtf8();
 }
 
 // The widest column takes up what the window is wider or narrower than the others, while it stays readable.
@@ -42,14 +51,15 @@ protected:
         int livre = viewport()->width();
         for (int i = 0; i < titulos->count(); ++i) {
             livre -= titulos->sectionSize(i);
-            if (largura_padrao(model(), i) > largura_padrao(model(), elastica))
+            if (largura_padrao(*this, i) > largura_padrao(*this, elastica))
                 elastica = i;
         }
         livre += titulos->sectionSize(elastica);
-        const bool cabe = livre >= largura_padrao(model(), elastica) * 2 / 3;
+        const int padrao = largura_padrao(*this, elastica);
+        const bool cabe = livre >= padrao / 2;
         titulos->setSectionResizeMode(elastica, cabe ? QHeaderView::Stretch : QHeaderView::Interactive);
-        if (!cabe && titulos->sectionSize(elastica) < largura_padrao(model(), elastica) * 2 / 3)
-            titulos->resizeSection(elastica, largura_padrao(model(), elastica));
+        if (!cabe)
+            titulos->resizeSection(elastica, std::clamp(titulos->sectionSize(elastica), padrao / 2, padrao));
         QTableView::resizeEvent(evento);
     }
 };
@@ -75,7 +85,7 @@ QTableView *nova_grade(const QString &nome, QAbstractTableModel *modelo, QWidget
     titulos->setSectionsMovable(true);
     titulos->setDefaultAlignment(Qt::AlignLeft | Qt::AlignVCenter);
     for (int i = 0; i < modelo->columnCount(); ++i)
-        grade->setColumnWidth(i, largura_padrao(modelo, i));
+        grade->setColumnWidth(i, largura_padrao(*grade, i));
     return grade;
 }
 
@@ -100,11 +110,11 @@ void avisar_linhas_ilegiveis(const QString &motivo)
     QTimer::singleShot(0, qApp, [motivo] { proteger([&] { throw std::runtime_error(motivo.toStdString()); }); });
 }
 
-QVariant mostrar_na_grade(const QVariant &valor)
+QVariant mostrar_na_grade(const QVariant &valor, int decimais)
 {
     switch (valor.typeId()) {
     case QMetaType::Double:
-        return formatar_numero(valor.toDouble(), 2);
+        return formatar_numero(valor.toDouble(), 2, decimais);
     case QMetaType::QDate:
         return data_para_texto(valor.toDate());
     case QMetaType::Bool:
@@ -121,7 +131,7 @@ QVariant alinhar_na_grade(const QVariant &valor)
     return QVariant((numero ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignVCenter);
 }
 
-// ---- Grid layouts: a line "place width" for each column ----
+// ---- Grid layouts: a line "width title" for each column, in their order on the screen ----
 
 void carregar_grade(const Tdm &dm, const QString &nome, QTableView &grade)
 {
@@ -129,16 +139,15 @@ void carregar_grade(const Tdm &dm, const QString &nome, QTableView &grade)
     if (!arquivo.open(QIODevice::ReadOnly))
         return;
     QHeaderView *cabecalho = grade.horizontalHeader();
-    const QList<QByteArray> linhas = arquivo.readAll().split('\n');
-    if (linhas.size() != cabecalho->count() + 1) // of an older version, with other columns
-        return;
-    for (int lugar = 0; lugar < cabecalho->count(); ++lugar) {
+    int lugar = 0;
+    for (const QByteArray &linha : arquivo.readAll().split('\n')) {
+        const auto espaco = linha.indexOf(' ');
         for (int coluna = 0; coluna < cabecalho->count(); ++coluna) {
-            const QList<QByteArray> campos = linhas[coluna].split(' ');
-            if (campos.size() != 2 || campos[0].toInt() != lugar)
+            if (espaco < 0 || linha.mid(espaco + 1) != titulo_da_coluna(grade, coluna))
                 continue;
-            cabecalho->moveSection(cabecalho->visualIndex(coluna), lugar);
-            cabecalho->resizeSection(coluna, qBound(20, campos[1].toInt(), 2000));
+            cabecalho->moveSection(cabecalho->visualIndex(coluna), lugar++);
+            const int largura = qRound(linha.left(espaco).toInt() * tamanho_do_texto(grade));
+            cabecalho->resizeSection(coluna, qBound(20, largura, 2000));
         }
     }
 }
@@ -147,9 +156,11 @@ void salvar_grade(const Tdm &dm, const QString &nome, const QTableView &grade)
 {
     const QHeaderView *cabecalho = grade.horizontalHeader();
     QByteArray texto;
-    for (int coluna = 0; coluna < cabecalho->count(); ++coluna)
-        texto += QByteArray::number(cabecalho->visualIndex(coluna)) + " " +
-                 QByteArray::number(cabecalho->sectionSize(coluna)) + "\n";
+    for (int lugar = 0; lugar < cabecalho->count(); ++lugar) {
+        const int coluna = cabecalho->logicalIndex(lugar);
+        texto += QByteArray::number(qRound(cabecalho->sectionSize(coluna) / tamanho_do_texto(grade))) + " " +
+                 titulo_da_coluna(grade, coluna) + "\n";
+    }
     try {
         GravarArquivo(dm.caminho("grades/" + nome).toStdString(), texto.toStdString());
     } catch (const EDFeException &) {

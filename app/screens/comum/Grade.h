@@ -24,11 +24,12 @@ void salvar_grade(const Tdm &dm, const QString &nome, const QTableView &grade);
 template <class T> struct TColuna {
     QString titulo;
     std::function<QVariant(const T &)> valor; // numbers are right-aligned
-    int largura = 100;
+    int largura = 100;                        // at the usual text size
+    int decimais = 2;                         // at most; two are always shown
 };
 
-// Money with two decimals, dates as dd/mm/yyyy, yes as "Sim".
-QVariant mostrar_na_grade(const QVariant &valor);
+// Dates as dd/mm/yyyy, yes as "Sim".
+QVariant mostrar_na_grade(const QVariant &valor, int decimais = 2);
 QVariant alinhar_na_grade(const QVariant &valor);
 
 // Records in memory.
@@ -73,7 +74,7 @@ public:
         const TColuna<T> &coluna = Colunas[static_cast<std::size_t>(indice.column())];
         switch (papel) {
         case Qt::DisplayRole:
-            return mostrar_na_grade(coluna.valor(*r));
+            return mostrar_na_grade(coluna.valor(*r), coluna.decimais);
         case Qt::TextAlignmentRole:
             return alinhar_na_grade(coluna.valor(*r));
         case Qt::ForegroundRole: {

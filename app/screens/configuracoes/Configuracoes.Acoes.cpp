@@ -17,6 +17,7 @@ TConfiguracoes_programa ler_configuracoes(Tdm &dm)
 {
     TConfiguracoes_programa c;
     c.sistema = c.sistema_lido = ler_sistema(dm.banco());
+    c.empresa = so_documento(c.sistema.cnpj);
     c.config = c.config_lido = ler_confignf(dm.banco());
     c.path = c.path_lido = dm.ler_path();
     if (c.sistema.dps)
@@ -68,7 +69,8 @@ TProblema conferir_configuracoes(Tdm &dm, TConfiguracoes_programa &c)
     s.ie = formatar_ie(s.ie, s.uf);
     if (!s.cnpjprefeitura.isEmpty() && !cnpj_valido(s.cnpjprefeitura))
         return {"edtcnpjprefeitura", "O CNPJ da prefeitura não é válido."};
-    if (c.config.nfse_serie.toInt() < 1)
+    // The service keeps the higher ones for its own programs.
+    if (const int serie = c.config.nfse_serie.toInt(); serie < 1 || serie > 49999)
         return {"edtserie_nfse", "Informe a série da DPS, um número de 1 a 49999."};
     if (c.proximo_dps != c.proximo_dps_lido && c.proximo_dps.toInt() < 1)
         return {"edtproximo_dps", "Informe o próximo número da DPS, a partir de 1."};
@@ -183,13 +185,21 @@ bool gravar_configuracoes(Tdm &dm, TConfiguracoes_programa &c, TOperador &operad
     return true;
 }
 
-bool preencher_pelo_cnpj(Tdm &dm, TSistema &s, QString *motivo)
+bool preencher_pelo_cnpj(Tdm &dm, TConfiguracoes_programa &configuracoes, QString *motivo)
 {
+    TSistema &s = configuracoes.sistema;
     const TEmpresa empresa = consultar_empresa(dm, s.cnpj);
     *motivo = empresa.motivo;
     if (!empresa.encontrada)
         return false;
     const TCadastro_cliente &c = empresa.cadastro;
+    const QString anterior = std::exchange(configuracoes.empresa, so_documento(c.cnpj));
+    // Of another company nothing stays; of the same one, and of what was typed, all that the query does not know.
+    const bool outra = !anterior.isEmpty() && anterior != configuracoes.empresa;
+    if (outra) {
+        s.im.clear();
+        s.ie.clear();
+    }
     s.cnpj = c.cnpj;
     for (const auto &[destino, valor] : {std::pair{&s.razao, &c.nome},
                                          {&s.fantasia, &c.fantasia},
@@ -202,7 +212,7 @@ bool preencher_pelo_cnpj(Tdm &dm, TSistema &s, QString *motivo)
                                          {&s.cep, &c.cep},
                                          {&s.telefone, &c.fone},
                                          {&s.email, &c.email}}) {
-        if (!valor->isEmpty())
+        if (outra || !valor->isEmpty())
             *destino = *valor;
     }
     return true;

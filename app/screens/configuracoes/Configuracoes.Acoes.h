@@ -15,6 +15,7 @@ struct TConfiguracoes_programa {
     TPath path, path_lido;
     QMap<QString, QString> senhas; // only those that were typed
     QString proximo_dps, proximo_dps_lido;
+    QString empresa; // the document of the company whose data these are; empty while all was typed
 };
 
 TConfiguracoes_programa ler_configuracoes(Tdm &dm);
@@ -41,5 +42,5 @@ struct TSituacao_certificado {
 TSituacao_certificado conferir_certificado(const QString &arquivo, const QString &cnpj);
 
 // Company data and address from the public look-ups; false when nothing was found, with the reason.
-bool preencher_pelo_cnpj(Tdm &dm, TSistema &sistema, QString *motivo);
+bool preencher_pelo_cnpj(Tdm &dm, TConfiguracoes_programa &configuracoes, QString *motivo);
 bool preencher_pelo_cep(Tdm &dm, TSistema &sistema);

@@ -180,12 +180,12 @@ void Tfrmconfiguracoes::montar_empresa()
         QString motivo;
         {
             const auto aviso = Operador.aviso("Consultando o CNPJ...", "Aguarde !!!");
-            if (preencher_pelo_cnpj(Dm, C.sistema, &motivo))
+            if (preencher_pelo_cnpj(Dm, C, &motivo))
                 motivo.clear();
         }
         mostrar();
         if (!motivo.isEmpty())
-            Operador.alerta(motivo);
+            Operador.avisar(motivo.section('\n', 0, 0), motivo.section('\n', 1));
     };
     botao_da_pagina(f, "&Preencher pelo CNPJ", "btconsultar_cnpj", consultar);
     campo(f, "&Razão social", "edtrazao", &s.razao, TLetras::Maiusculas, 520, 150);
@@ -245,7 +245,7 @@ void Tfrmconfiguracoes::montar_certificado()
 {
     QFormLayout *f = pagina("Certificado");
     escolher(f, "&Arquivo do certificado (.pfx ou .p12)", "edtcertificado", &C.path.certificado_arquivo,
-             [](const QString &atual) { return escolher_imagem(atual, "Certificados|*.pfx *.p12|Todos|*"); });
+             [](const QString &atual) { return escolher_arquivo_abrir(atual, "Certificados|*.pfx *.p12|Todos|*"); });
     campo(f, "&Número de série (sem arquivo)", "edtserie", &C.config.serie, TLetras::Maiusculas, 360, 80);
     botao_da_pagina(f, "&Conferir certificado", "btconferir_certificado", [this] {
         Operador.alerta(conferir_certificado(C.path.certificado_arquivo, C.sistema.cnpj).texto);

@@ -35,8 +35,7 @@ QHBoxLayout *TConsulta_cnpj::montar_botoes()
 
 void TConsulta_cnpj::recusar(const QString &texto)
 {
-    Operador.bip();
-    Operador.alerta(texto);
+    Operador.avisar(texto.section('\n', 0, 0), texto.section('\n', 1));
     edtcnpj->setFocus();
     edtcnpj->selectAll();
 }

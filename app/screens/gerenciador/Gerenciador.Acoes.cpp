@@ -19,7 +19,6 @@
 
 #include <QDir>
 #include <QFile>
-#include <QScopeGuard>
 #include <QSet>
 
 namespace {
@@ -29,15 +28,6 @@ constexpr char FalhaDaConsulta[] = "Não foi possível realizar a consulta !!";
 QString nome_da_nota(const TNota_arquivada &nota) { return QString("NFSe %1 - %2").arg(nota.nNf).arg(nota.nome); }
 
 } // namespace
-
-void TAcoes_gerenciador::avisar(const QString &texto, const QString &detalhe)
-{
-    FOperador.bip();
-    if (detalhe.trimmed().isEmpty())
-        FOperador.alerta(texto);
-    else
-        FOperador.alerta_detalhe(texto, "", detalhe.trimmed().split('\n'));
-}
 
 std::optional<TNota_arquivada> TAcoes_gerenciador::ler(int numero, const QString &sem_nota)
 {
@@ -151,17 +141,20 @@ TAcoes_gerenciador::TAnular TAcoes_gerenciador::escolher_anulacao(int numero)
 
 // ---------------------------------------------------------------- files
 
-void TAcoes_gerenciador::exportar(int numero, const QString &arquivo)
+bool TAcoes_gerenciador::exportar(int numero, const QString &arquivo)
 {
     const auto linha = ler(numero, "Não foi selecionada nenhuma NFSe !");
     if (!linha)
-        return;
+        return false;
     QString motivo;
     const std::string xml = ler_texto_servidor(FDm, pasta_nfse(FDm), linha->arquivo_xml_enviado, nullptr, &motivo);
     if (xml.empty())
         avisar("O XML da NFSe não pôde ser lido e não foi exportado.", motivo);
     else if (!gravar_arquivo_texto(xml, arquivo, &motivo))
         avisar("O XML da NFSe não foi exportado.", motivo);
+    else
+        return true;
+    return false;
 }
 
 int TAcoes_gerenciador::exportar_todas(const std::vector<int> &chaves, const QString &pasta)
@@ -191,20 +184,17 @@ int TAcoes_gerenciador::exportar_todas(const std::vector<int> &chaves, const QSt
 
 QString TAcoes_gerenciador::arquivar_para_contabilidade(const QDate &inicio, const QDate &fim)
 {
-    // Left by a run that was cut off.
+    // Left by an older version that was cut off.
     const QDir temp(FDm.caminho("xml_temp/"));
-    const auto limpar = [&] {
-        for (const QString &nome : temp.entryList({"*.xml"}, QDir::Files))
-            QFile::remove(temp.filePath(nome));
-    };
-    limpar();
-    const auto ao_sair = qScopeGuard(limpar);
+    for (const QString &nome : temp.entryList({"*.xml"}, QDir::Files))
+        QFile::remove(temp.filePath(nome));
 
     const QString origem = pasta_nfse(FDm);
     TFiltro_anfse filtro;
     filtro.inicio = inicio;
     filtro.fim = fim;
-    QStringList nomes, faltam;
+    std::vector<std::pair<QString, std::string>> documentos;
+    QStringList faltam;
     QSet<QString> usados;
     const auto guardar = [&](const TNota_arquivada &nota, const QString &prefixo, const QString &arquivo) {
         // A company with several cities can have a number twice.
@@ -213,14 +203,12 @@ QString TAcoes_gerenciador::arquivar_para_contabilidade(const QDate &inicio, con
             nome = prefixo + QString::number(nota.nNf) + "_" + nota.chnfs + ".xml";
         usados << nome;
         QString motivo;
-        const std::string xml =
+        std::string xml =
             arquivo.isEmpty() ? std::string() : ler_texto_servidor(FDm, origem, arquivo, nullptr, &motivo);
         if (xml.empty())
             faltam << nome + " (" + nota.nome + "): " + (motivo.isEmpty() ? "documento não encontrado" : motivo);
-        else if (gravar_arquivo_texto(xml, temp.filePath(nome), &motivo))
-            nomes << nome;
         else
-            throw std::runtime_error(motivo.toStdString());
+            documentos.emplace_back(nome, std::move(xml));
     };
     const auto reunir = [&](int ambiente) {
         filtro.ambiente = ambiente;
@@ -236,12 +224,12 @@ QString TAcoes_gerenciador::arquivar_para_contabilidade(const QDate &inicio, con
     };
     reunir(1);
     // Who is still trying the program out has nothing else to see here, but no test goes to the accountant unasked.
-    const bool teste = nomes.isEmpty() && faltam.isEmpty() && ler_confignf(FDm.banco()).operacao == 0;
+    const bool teste = documentos.empty() && faltam.isEmpty() && ler_confignf(FDm.banco()).operacao == 0;
     if (teste) {
         reunir(0);
-        if (!nomes.isEmpty() && !FOperador.alerta("Nenhuma nota foi emitida em produção entre as duas datas.\n\n"
-                                                  "Fazer o arquivo com as notas de teste, que não têm valor ?",
-                                                  1))
+        if (!documentos.empty() && !FOperador.alerta("Nenhuma nota foi emitida em produção entre as duas datas.\n\n"
+                                                     "Fazer o arquivo com as notas de teste, que não têm valor ?",
+                                                     1))
             return {};
     }
     if (!faltam.isEmpty()) {
@@ -250,7 +238,7 @@ QString TAcoes_gerenciador::arquivar_para_contabilidade(const QDate &inicio, con
                                       "Fazer o arquivo sem eles ? A lista vai junto.", faltam, 1))
             return {};
     }
-    if (nomes.isEmpty()) {
+    if (documentos.empty()) {
         if (faltam.isEmpty())
             avisar("Nenhuma nota foi emitida em produção entre as duas datas: não há o que enviar.");
         return {};
@@ -260,11 +248,13 @@ QString TAcoes_gerenciador::arquivar_para_contabilidade(const QDate &inicio, con
                                               .arg(so_documento(ler_sistema(FDm.banco()).cnpj),
                                                    inicio.toString("yyyy-MM-dd"), fim.toString("yyyy-MM-dd")));
     TZip zip(arquivo);
-    for (const QString &nome : nomes)
-        zip.AdicionarArquivo(nome, temp.filePath(nome));
+    for (auto &[nome, xml] : documentos)
+        zip.AdicionarTexto(nome, std::move(xml));
     if (!faltam.isEmpty())
         zip.AdicionarTexto("FALTAM.txt", ("Faltam neste arquivo:\r\n" + faltam.join("\r\n") + "\r\n").toStdString());
-    zip.Fechar([&](double feito) { avancar("Compactando...", int(feito * double(nomes.size())), int(nomes.size())); });
+    zip.Fechar([&](double feito) {
+        avancar("Compactando...", int(feito * double(documentos.size())), int(documentos.size()));
+    });
     return arquivo;
 }
 

@@ -27,7 +27,7 @@ public:
     enum class TAnular { Nada, Cancelar, Inutilizar };
     TAnular escolher_anulacao(int numero); // tells why when there is nothing to do
 
-    void exportar(int numero, const QString &arquivo);
+    bool exportar(int numero, const QString &arquivo);
     // Both return how many documents were written; those that are missing are named to the operator.
     int exportar_todas(const std::vector<int> &chaves, const QString &pasta);
     // The documents of all invoices issued in production between the two dates, as a zip file. Its full name; empty
@@ -43,7 +43,7 @@ public:
 
 private:
     std::optional<TNota_arquivada> ler(int numero, const QString &sem_nota);
-    void avisar(const QString &texto, const QString &detalhe = {});
+    void avisar(const QString &texto, const QString &detalhe = {}) { FOperador.avisar(texto, detalhe); }
     void avancar(const QString &etapa, int feito, int total)
     {
         if (AoAvancar)

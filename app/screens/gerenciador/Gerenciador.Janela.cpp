@@ -28,6 +28,15 @@ namespace {
 
 constexpr char SemCadastro[] = "O cadastro não foi encontrado !";
 
+// A day that the month does not have means its last one.
+QString corrigir_data(const QString &digitada, const QString &padrao)
+{
+    if (data_valida(digitada))
+        return digitada;
+    const QDate mes = texto_para_data("01" + digitada.trimmed().mid(2));
+    return mes.isValid() ? data_para_texto(mes.addMonths(1).addDays(-1)) : padrao;
+}
+
 QVariant numero_ou_nada(qint64 numero) { return numero == 0 ? QVariant() : QVariant(numero); }
 
 TEdit *novo_total(const QString &nome, QWidget *pai)
@@ -35,7 +44,7 @@ TEdit *novo_total(const QString &nome, QWidget *pai)
     auto *edit = new TEdit(nome, TLetras::Valor, 0, pai);
     edit->setReadOnly(true);
     edit->setFocusPolicy(Qt::NoFocus);
-    edit->setMinimumWidth(130);
+    edit->setMinimumWidth(110);
     return edit;
 }
 
@@ -76,6 +85,11 @@ Tfrmgerenciador::Tfrmgerenciador(TOperador &operador, QWidget *pai)
     Ressalva->setObjectName("ressalva");
     Ressalva->setAlignment(Qt::AlignRight);
     Ressalva->setStyleSheet("color: #9a3412;");
+    // The list must not jump when the line comes and goes.
+    Ressalva->setFixedHeight(Ressalva->fontMetrics().height() + 2);
+    QSizePolicy lugar = Ressalva->sizePolicy();
+    lugar.setRetainSizeWhenHidden(true);
+    Ressalva->setSizePolicy(lugar);
     QLayout *botoes = montar_botoes();
 
     auto *listas = new QVBoxLayout;
@@ -114,19 +128,20 @@ void Tfrmgerenciador::criar_modelos()
             {"Dt.Emissão", [](const T &n) { return n.data_emissao; }, 84},
             {"Serviços R$", [](const T &n) { return n.valorservicos; }, 96},
             {"Total R$", [](const T &n) { return n.ValorLiquidoNfse; }, 96},
-            {"Nome Destinatário", [](const T &n) { return n.nome; }, 350},
             {"CNPJ Dest.", [](const T &n) { return n.cnpj; }, 142},
+            {"Nome Destinatário", [](const T &n) { return n.nome; }, 350},
             {"Cidade", [](const T &n) { return n.cidade; }, 120},
             {"UF", [](const T &n) { return n.uf; }, 36},
             {"enviada", [](const T &n) { return n.enviada; }, 62},
         },
         [](const std::vector<int> &chaves) { return listar_anfse(dm().banco(), chaves); }, this);
+    Notas->cor = [](const T &n) { return n.cancelada ? QColor(0x6b, 0x72, 0x80) : QColor(); };
     Servicos = new TModelo<TNota_linha>(
         {
             {"Código", [](const TNota_linha &l) { return numero_ou_nada(l.codigo); }, 70},
             {"Descrição do Serviço", [](const TNota_linha &l) { return l.descricao; }, 400},
-            {"Qtde", [](const TNota_linha &l) { return l.qtde; }, 70},
-            {"Valor", [](const TNota_linha &l) { return l.valor_servico; }, 100},
+            {"Qtde", [](const TNota_linha &l) { return l.qtde; }, 70, 5},
+            {"Valor", [](const TNota_linha &l) { return l.valor_servico; }, 100, 5},
             {"Desconto Incond. %", [](const TNota_linha &l) { return l.descontoincondicionado; }, 150},
             {"Desconto Cond. %", [](const TNota_linha &l) { return l.descontocondicionado; }, 136},
         },
@@ -259,10 +274,8 @@ void Tfrmgerenciador::ao_abrir()
 
 void Tfrmgerenciador::conferir_datas()
 {
-    if (!data_valida(edtdti->text()))
-        edtdti->setText(primeiro_dia_mes());
-    if (!data_valida(edtdtf->text()))
-        edtdtf->setText(ultimo_dia_mes());
+    edtdti->setText(corrigir_data(edtdti->text(), primeiro_dia_mes()));
+    edtdtf->setText(corrigir_data(edtdtf->text(), ultimo_dia_mes()));
 }
 
 TFiltro_anfse Tfrmgerenciador::ler_filtro()
@@ -485,9 +498,9 @@ void Tfrmgerenciador::exportar(int nota)
         Situacao->setText("Esta nota não foi emitida: não há XML para exportar.");
         return;
     }
-    const QString arquivo = escolher_arquivo_salvar(QString("nfse-%1").arg(lida->nNf), "Arquivos XML|*.xml");
-    if (!arquivo.isEmpty())
-        Acoes.exportar(nota, arquivo);
+    const QString arquivo = escolher_arquivo_salvar(QString("nfse-%1.xml").arg(lida->nNf), "Arquivos XML|*.xml");
+    if (!arquivo.isEmpty() && Acoes.exportar(nota, arquivo))
+        Situacao->setText("XML gravado em " + arquivo);
 }
 
 void Tfrmgerenciador::exportar_todas()

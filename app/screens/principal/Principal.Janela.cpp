@@ -87,7 +87,7 @@ Tfrmprinc::Tfrmprinc(TOperador *operador)
 
     Rascunhos = new TModelo<TRascunho>(
         {
-            {"Número", [](const TRascunho &r) { return r.documento_numero; }, 75},
+            {"Número", [](const TRascunho &r) { return r.documento_numero; }, 80},
             {"Série", [](const TRascunho &r) { return r.serie; }, 60},
             {"Data", [](const TRascunho &r) { return r.data_emissao; }, 95},
             {"Cliente", [](const TRascunho &r) { return r.nome; }, 300},
@@ -100,8 +100,8 @@ Tfrmprinc::Tfrmprinc(TOperador *operador)
         {
             {"Serviço", [](const TRascunho_linha &l) { return l.codigo_servico; }, 90},
             {"Descrição", [](const TRascunho_linha &l) { return l.descricao; }, 400},
-            {"Quantidade", [](const TRascunho_linha &l) { return l.qtde; }, 95},
-            {"Valor unitário", [](const TRascunho_linha &l) { return l.valor_servico; }, 115},
+            {"Quantidade", [](const TRascunho_linha &l) { return l.qtde; }, 95, 5},
+            {"Valor unitário", [](const TRascunho_linha &l) { return l.valor_servico; }, 115, 5},
             {"Total", [](const TRascunho_linha &l) { return l.vl_total(); }, 115},
             {"Total líquido", [](const TRascunho_linha &l) { return l.vl_liquido_total(); }, 115},
         },
