@@ -6,6 +6,7 @@
 #include "nfse/core/NFSeXProviderBase.h"
 #include "nfse/providers/Provedores.h"
 #include "tests/apoio/provedores/Ensaio.h"
+#include "tests/apoio/provedores/Linhas.h"
 #include "tests/apoio/provedores/Operacoes.h"
 #include "tests/apoio/provedores/Respostas.h"
 
@@ -20,55 +21,6 @@ namespace {
 
 namespace fs = std::filesystem;
 using TRespostas = std::vector<TRespostaDeTeste>;
-
-// ---------------------------------------------------------------- the cases of a row
-
-bool Nacional(const TLinhaDeProvedor &linha)
-{
-    return linha.APIPropria.value_or(false) || linha.Provedor == proPadraoNacional;
-}
-
-bool Atende(const TLinhaDeProvedor &linha, const TCaso &caso)
-{
-    try {
-        const TLinhaDeProvedor *achada =
-            TNFSeXProviderManager::LinhaDaCidade(TEnsaio(caso).Componente.Configuracoes.Geral);
-        return achada->Versao == linha.Versao && achada->APIPropria == linha.APIPropria;
-    } catch (const std::exception &) {
-        return false;
-    }
-}
-
-// All files that are about the row, as one. A row without any gets a city that it serves.
-std::optional<TArquivoDeCasos> CasosDaLinha(const TLinhaDeProvedor &linha)
-{
-    const std::string sistema = ProvedorToStr(linha.Provedor);
-    std::optional<TArquivoDeCasos> todos;
-    for (const std::string &arquivo : ArquivosDeCasos()) {
-        if (!IgualSemCaixa(fs::path(arquivo).parent_path().string(), sistema))
-            continue;
-        TArquivoDeCasos lido = LerCasos(arquivo);
-        if (!Atende(linha, lido.Comum))
-            continue;
-        if (!todos) {
-            todos = lido;
-            continue;
-        }
-        if (lido.Casos.size() > todos->Casos.size()) // the main one comes first
-            std::swap(lido, *todos);
-        todos->Casos.insert(todos->Casos.end(), lido.Casos.begin(), lido.Casos.end());
-    }
-    for (const TVersaoNFSe versao : {ve101, ve100, ve200, ve302}) {
-        TCaso cidade;
-        cidade.Sistema = sistema;
-        cidade.Acrescentar("Cidade", "Versao=" + VersaoNFSeToStr(linha.Versao.value_or(versao)));
-        if (linha.APIPropria.value_or(false))
-            cidade.Acrescentar("Cidade", "Params=APIPropria:");
-        if (!todos && Atende(linha, cidade))
-            todos = {cidade, {}};
-    }
-    return todos;
-}
 
 // ---------------------------------------------------------------- one run of an operation
 
@@ -97,7 +49,7 @@ public:
             c.Geral.Salvar = c.WebServices.Salvar = c.Arquivos.Salvar = true;
             c.Arquivos.PathGer = c.Arquivos.PathSalvar = FPasta.emplace().Caminho();
         }
-        if (Nacional(linha)) // the plain invoice is that of a city
+        if (LinhaNacional(linha)) // the plain invoice is that of a city
             componente.Provider()->ConfigSchemas.Validar = false;
         if (linha.Provedor == proPadraoNacional) // which takes no address from a city
             for (const TInfoMetodo &info : InfoMetodos())
@@ -370,7 +322,10 @@ protected:
         // Compared, and not searched: some systems encipher their values.
         if (const std::string rps = semItens("Telhado", 4321); !rps.empty()) {
             EXPECT_NE(rps, semItens("Parede", 4321)) << "the description does not go out";
-            EXPECT_NE(rps, semItens("Telhado", 8765)) << "the amount does not go out";
+            // A substitution there keeps the amount of the old invoice: the layout has no place for another.
+            if (Linha().Provedor != proSoftPlan || caso.Operacao != "Substituir") {
+                EXPECT_NE(rps, semItens("Telhado", 8765)) << "the amount does not go out";
+            }
         }
     }
 
@@ -447,14 +402,14 @@ TEST_P(TContrato, Vale)
     const TConfigGeral geral = TEnsaio(casos->Comum).Componente.Provider()->ConfigGeral;
 
     // That the cases of a municipal layout leave out nothing that it offers is asked where they run.
-    const bool soComCasos = !Nacional(Linha()) && !casos->Casos.empty();
+    const bool soComCasos = !LinhaNacional(Linha()) && !casos->Casos.empty();
     int conferidas = 0;
     for (const TOperacaoDeTeste &operacao : Operacoes()) {
         SCOPED_TRACE(operacao.Nome);
         std::optional<TCaso> caso = CasoDe(*casos, operacao.Nome);
         if (!caso && !soComCasos && operacao.Oferta && geral.ServicosDisponibilizados.*operacao.Oferta) {
             caso = casos->Comum;
-            caso->Operacao = operacao.Nome == "PorRps" && Nacional(Linha()) ? "DpsPorChave" : operacao.Nome;
+            caso->Operacao = operacao.Nome == "PorRps" && LinhaNacional(Linha()) ? "DpsPorChave" : operacao.Nome;
         }
         if (caso) {
             Conferir(*caso);
@@ -464,12 +419,8 @@ TEST_P(TContrato, Vale)
     EXPECT_GT(conferidas, 0);
 }
 
-INSTANTIATE_TEST_SUITE_P(Linhas, TContrato, testing::Range<std::size_t>(0, Provedores().size()), [](const auto &caso) {
-    const TLinhaDeProvedor &linha = Provedores()[caso.param];
-    return SoLetrasENumeros(ProvedorToStr(linha.Provedor)) +
-           (linha.Versao ? "_" + SoNumeros(VersaoNFSeToStr(*linha.Versao)) : "") +
-           (linha.APIPropria.value_or(false) ? "_Nacional" : "");
-});
+INSTANTIATE_TEST_SUITE_P(Linhas, TContrato, testing::Range<std::size_t>(0, Provedores().size()),
+                         [](const auto &caso) { return NomeDaLinha(Provedores()[caso.param]); });
 
 // ---------------------------------------------------------------- what is said instead
 
@@ -509,7 +460,7 @@ TEST(Contrato, DizOQueFaltou)
     for (const auto &c : casos) {
         SCOPED_TRACE(std::string(c.Sistema) + " " + c.Operacao + " " + c.Resposta.Corpo);
         const auto linha = std::ranges::find_if(Provedores(), [&](const TLinhaDeProvedor &l) {
-            return Nacional(l) && ProvedorToStr(l.Provedor) == c.Sistema;
+            return LinhaNacional(l) && ProvedorToStr(l.Provedor) == c.Sistema;
         });
         TCaso caso = CasosDaLinha(*linha).value().Comum;
         caso.Operacao = c.Operacao;

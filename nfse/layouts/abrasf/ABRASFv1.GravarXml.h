@@ -17,12 +17,13 @@ public:
     int NrOcorrAliquota = 0, NrOcorrValorPis = 0, NrOcorrValorCofins = 0, NrOcorrValorInss = 0, NrOcorrValorIr = 0;
     int NrOcorrValorCsll = 0, NrOcorrValorIss = 0, NrOcorrBaseCalc = 0, NrOcorrDescIncond = 0, NrOcorrDescCond = 0;
     int NrOcorrValLiq = 0, NrOcorrCodigoCnae = 0, NrOcorrCodTribMun = 0, NrOcorrMunIncid = 0;
-    int NrOcorrInscMunTomador = 0, NrOcorrCodigoPaisTomador = 0, NrOcorrRazaoSocialInterm = 0;
+    int NrOcorrInscMunTomador = 0, NrOcorrRazaoSocialInterm = 0;
     int NrOcorrValorDeducoes = 0, NrOcorrRegimeEspecialTributacao = 0;
     int NrOcorrValorISSRetido_1 = 0; // before OutrasRetencoes; _2 after ValorLiquidoNfse
 
     int NrOcorrRespRetencao = -1, NrOcorrIdCidade = -1, NrOcorrValorISSRetido_2 = -1, NrOcorrValorTotalRecebido = -1;
     int NrOcorrInscEstTomador = -1, NrOcorrOutrasInformacoes = -1, NrOcorrInformacoesComplemetares = -1;
+    int NrOcorrCodigoPaisTomador = -1;
 
     bool GerarTagTomadorMesmoVazia = false;
     bool GerarAtividadeEventoAposConstrucaoCivil = false, GerarAtividadeEventoAposIncentivoFiscal = false;

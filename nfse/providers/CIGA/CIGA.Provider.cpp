@@ -15,17 +15,6 @@ std::string CIGA::MensagemDaPagina(std::string_view trecho)
 
 namespace {
 
-class TNFSeW_CIGA : public TNFSeW_ABRASFv1 {
-public:
-    using TNFSeW_ABRASFv1::TNFSeW_ABRASFv1;
-
-    void Configuracao() override
-    {
-        TNFSeW_ABRASFv1::Configuracao();
-        NrOcorrCodigoPaisTomador = -1;
-    }
-};
-
 class TNFSeXWebserviceCIGA : public TNFSeXWebserviceSoap11 {
 public:
     using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
@@ -62,7 +51,7 @@ protected:
 } // namespace
 
 class TNFSeProviderCIGA
-    : public TProviderCom<TNFSeProviderABRASFv1, TNFSeW_CIGA, TNFSeR_ABRASFv1, TNFSeXWebserviceCIGA> {
+    : public TProviderCom<TNFSeProviderABRASFv1, TNFSeW_ABRASFv1, TNFSeR_ABRASFv1, TNFSeXWebserviceCIGA> {
 public:
     using TProviderCom::TProviderCom;
 

@@ -7,7 +7,7 @@ void ExigirElementos(TNFSeW_ABRASFv2 &w)
 {
     w.NrOcorrValorPis = w.NrOcorrValorCofins = w.NrOcorrValorInss = w.NrOcorrValorIr = w.NrOcorrValorCsll = 1;
     w.NrOcorrValorIss = w.NrOcorrOutrasRet = w.NrOcorrDescIncond = w.NrOcorrDescCond = 1;
-    w.NrOcorrRespRetencao = w.NrOcorrRazaoSocialInterm = 1;
+    w.NrOcorrRazaoSocialInterm = 1;
 }
 
 } // namespace
@@ -24,7 +24,6 @@ void TNFSeW_VersaTecnologia201::Configuracao()
 {
     TNFSeW_VersaTecnologia200::Configuracao();
     TagTomador = "TomadorServico";
-    NrOcorrRespRetencao = 0;
     NrOcorrValorDeducoes = 1;
 }
 

@@ -10,7 +10,7 @@ public:
         TNFSeW_ABRASFv2::Configuracao();
         NrOcorrValorPis = NrOcorrValorCofins = NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = 1;
         NrOcorrValorIss = NrOcorrOutrasRet = NrOcorrAliquota = NrOcorrDescIncond = NrOcorrDescCond = 1;
-        NrOcorrRespRetencao = NrOcorrCodigoPaisServico = NrOcorrMunIncid = 1;
+        NrOcorrCodigoPaisServico = NrOcorrMunIncid = 1;
         NrOcorrInscEstInter = NrOcorrRazaoSocialInterm = 1;
     }
 
