@@ -51,7 +51,7 @@ const struct {
     {proISSCampinas, loProprio, SemDesconto},
     {proISSDSF, loProprio, SemDesconto},
     {proISSGoiania, loABRASF, SemIssRetido | SemImunidade},
-    {proISSLencois, loProprio, SemDesconto | SemImunidade},
+    {proISSLencois, loProprio, SemDesconto | SemIssRetido | SemImunidade},
     {proISSSaoPaulo, loProprio, SemDesconto},
     {proPriMax, loProprio, SemQuantidade},
     {proPriMax, loProprio, ComIncidencia, ve100},
