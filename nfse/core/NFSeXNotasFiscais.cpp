@@ -44,7 +44,10 @@ const TEmitenteConfNFSe &TNotaFiscal::Emitente() const { return FComponente.Conf
 
 const std::string &TNotaFiscal::GerarXML()
 {
-    FComponente.ProvedorSelecionado().GerarXml(NFSe, XmlRps, Alertas);
+    TNFSeXProvider &provedor = FComponente.ProvedorSelecionado();
+    TNFSe completa = provedor.NotaCompleta(NFSe);
+    provedor.GerarXml(completa, XmlRps, Alertas);
+    TNFSeXProvider::DevolverIdentificacao(NFSe, completa);
     return XmlRps;
 }
 

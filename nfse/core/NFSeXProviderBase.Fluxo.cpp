@@ -6,11 +6,14 @@
 #include "nfse/core/NFSeX.h"
 #include "nfse/core/NFSeXWebserviceBase.h"
 
+#include <deque>
+
 struct TNFSeXProvider::TFluxo {
     TStatusComponenteNFSe Status;
     std::function<void()> Preparar, Assinar, TratarRetorno;
     std::function<TMetodo()> Metodo;
     std::function<std::string()> Prefixo = [] { return std::string(); };
+    bool EnviaNotas = false;  // those of the list
     bool MontarCorpo = false; // the request text passes MontarCorpoEnvio
     std::function<void()> DepoisDeEnviar = [] {};
 };
@@ -42,6 +45,32 @@ private:
     TNFSeWebserviceResponse &FResposta;
     TStatusComponenteNFSe FStatus;
     std::string FPath, FMethod, FMimeType;
+};
+
+// While it lives the list holds completed copies; then the caller has his own invoices again.
+class TNFSeXProvider::TNotasCompletas {
+public:
+    explicit TNotasCompletas(TNFSeXProvider &provedor) : FNotas(provedor.FAOwner.NotasFiscais)
+    {
+        for (TNotaFiscal &nota : FNotas)
+            FOriginais.push_back(std::exchange(nota.NFSe, provedor.NotaCompleta(nota.NFSe)));
+    }
+    ~TNotasCompletas()
+    {
+        auto original = FOriginais.begin();
+        for (TNotaFiscal &nota : FNotas) {
+            if (original == FOriginais.end())
+                break;
+            DevolverIdentificacao(*original, nota.NFSe);
+            nota.NFSe = std::move(*original++);
+        }
+    }
+    TNotasCompletas(const TNotasCompletas &) = delete;
+    TNotasCompletas &operator=(const TNotasCompletas &) = delete;
+
+private:
+    TNotasFiscais &FNotas;
+    std::deque<TNFSe> FOriginais;
 };
 
 struct TNFSeXProvider::PreservarConfiguracao::TGuardado {
@@ -83,10 +112,16 @@ bool TNFSeXProvider::PrepararEnvio(TNFSeWebserviceResponse &Response, const TFlu
     FAOwner.SetStatus(fluxo.Status);
 
     const auto semErros = [&] { return Response.Erros.Count() == 0; };
-    if (FSemXMLNameSpace)
+    if (FSemXMLNameSpace) {
         Response.Erros.New(X999, FaltaNaTabela("XMLNameSpace"));
-    else
+    } else if (fluxo.EnviaNotas) {
+        const TNotasCompletas completas(*this);
         fluxo.Preparar();
+        if (semErros())
+            ConferirNotas(Response);
+    } else {
+        fluxo.Preparar();
+    }
     if (semErros())
         fluxo.Assinar();
     if (semErros())
@@ -201,6 +236,7 @@ TNFSeXProvider::TFluxo TNFSeXProvider::FluxoDaEmissao()
                     }
                 },
             .Prefixo = [&R] { return R.NumeroLote; },
+            .EnviaNotas = true,
             .MontarCorpo = true};
 }
 
@@ -342,7 +378,8 @@ void TNFSeXProvider::SubstituiNFSe()
                       .Assinar = [&] { AssinarSubstituiNFSe(R); },
                       .TratarRetorno = [&] { TratarRetornoSubstituiNFSe(R); },
                       .Metodo = [] { return tmSubstituirNFSe; },
-                      .Prefixo = [&] { return R.InfCancelamento.NumeroNFSe; }});
+                      .Prefixo = [&] { return R.InfCancelamento.NumeroNFSe; },
+                      .EnviaNotas = true});
 }
 
 void TNFSeXProvider::GerarToken()

@@ -51,6 +51,10 @@ public:
     virtual void ConsultarSeqRps();
     virtual void ObterDANFSE();
 
+    // A copy with all that the settings and the other fields of the invoice tell. It is what is written and sent.
+    TNFSe NotaCompleta(const TNFSe &nota) const;
+    // What the system wrote into that copy goes back to the caller's invoice.
+    static void DevolverIdentificacao(TNFSe &nota, const TNFSe &completa);
     virtual void GerarXml(TNFSe &nota, std::string &xml, std::vector<std::string> &alertas);
     virtual void LerXML(const std::string &xml, TNFSe &nota, TtpXML &tipo, std::string &texto);
     virtual std::string GerarIni(TNFSe &nota);
@@ -368,8 +372,10 @@ protected:
 private:
     struct TFluxo;
     class TGuardaDoEstado;
+    class TNotasCompletas;
     void ExecutarFluxo(TNFSeWebserviceResponse &Response, const TFluxo &fluxo);
     bool PrepararEnvio(TNFSeWebserviceResponse &Response, const TFluxo &fluxo);
+    void ConferirNotas(TNFSeWebserviceResponse &Response) const;
     static void ExigirResultado(TNFSeWebserviceResponse &Response, TMetodo metodo);
     bool TodasEmitidas(const TNFSeWebserviceResponse &Response) const;
     TFluxo FluxoDaEmissao();

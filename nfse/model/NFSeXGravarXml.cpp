@@ -3,6 +3,7 @@
 #include "dfe/DFeJson.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/model/ItensDaDiscriminacao.h"
+#include "nfse/model/NFSeXCompletar.h"
 #include "nfse/model/NFSeXTabelas.h"
 
 void TNFSeWClass::Configuracao()
@@ -112,27 +113,9 @@ void TNFSeWClass::ConsolidarItens()
     if (itens.Count() == 0)
         return;
 
-    using I = TItemServicoCollectionItem;
-    using V = TValores;
-    constexpr std::pair<double V::*, double I::*> somas[] = {
-        {&V::ValorServicos, &I::ValorTotal},
-        {&V::ValorIss, &I::ValorISS},
-        {&V::ValorIssRetido, &I::ValorISSRetido},
-        {&V::ValorPis, &I::ValorPIS},
-        {&V::ValorCofins, &I::ValorCOFINS},
-        {&V::ValorCsll, &I::ValorCSLL},
-        {&V::ValorInss, &I::ValorINSS},
-        {&V::ValorIr, &I::ValorIRRF},
-        {&V::ValorDeducoes, &I::ValorDeducoes},
-        {&V::BaseCalculo, &I::BaseCalculo},
-        {&V::DescontoCondicionado, &I::DescontoCondicionado},
-        {&V::DescontoIncondicionado, &I::DescontoIncondicionado},
-        {&V::OutrosDescontos, &I::OutrosDescontos},
-        {&V::OutrasRetencoes, &I::OutrasRetencoes},
-    };
-    for (const auto &[total, parcela] : somas) {
+    for (const auto &[total, parcela] : ValoresDosItens()) {
         double soma = 0;
-        for (const I &item : itens)
+        for (const TItemServicoCollectionItem &item : itens)
             soma += item.*parcela;
         soma = Arredondar(soma);
         if (soma != 0)
@@ -145,7 +128,7 @@ void TNFSeWClass::ConsolidarItens()
         NFSe->Servico.Discriminacao = ItensEmJson(itens);
     } else {
         std::string texto;
-        for (const I &item : itens) {
+        for (const TItemServicoCollectionItem &item : itens) {
             if (!texto.empty())
                 texto += FpAOwner->ConfigGeral.QuebradeLinha;
             texto += item.Descricao;
@@ -163,6 +146,12 @@ bool TNFSeWClass::NoExterior(int codigoPais, std::string_view uf)
 bool TNFSeWClass::TomadorNoExterior() const
 {
     return NoExterior(NFSe->Tomador.Endereco.CodigoPais, NFSe->Tomador.Endereco.UF);
+}
+
+TTipoTributacaoRPS TNFSeWClass::TributacaoOuRetencao() const
+{
+    const TTipoTributacaoRPS tributacao = NFSe->TipoTributacaoRPS;
+    return tributacao == ttTribnoMun && NFSe->Servico.Valores.IssRetido == stRetencao ? ttRetidonoMun : tributacao;
 }
 
 // --- Groups of the national layout that municipal layouts hold too

@@ -96,6 +96,8 @@ public:
     std::string TrocarQuebras(std::string_view texto) const;
     static bool NoExterior(int codigoPais, std::string_view uf);
     bool TomadorNoExterior() const;
+    // For layouts that tell a withheld ISS by the kind of taxation.
+    TTipoTributacaoRPS TributacaoOuRetencao() const;
     // Sums the items into the values of the service and joins them into its description.
     void ConsolidarItens();
 

@@ -103,6 +103,7 @@ protected:
         TNFSe &nota = Componente.NotasFiscais.New().NFSe;
         PreencherNotaSimples(nota);
         nota.IdentificacaoRps.Numero = std::to_string(Componente.NotasFiscais.Count());
+        nota.NaturezaOperacao = no51; // some cities have codes of their own, from 50 on
         TItemServicoCollectionItem &item = nota.Servico.ItemServico.New();
         item.Descricao = "Telhado";
         item.Quantidade = 1;

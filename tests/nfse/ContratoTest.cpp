@@ -7,6 +7,7 @@
 #include "nfse/model/NFSeXProvedores.h"
 #include "nfse/providers/Provedores.h"
 #include "tests/apoio/provedores/Ensaio.h"
+#include "tests/apoio/provedores/Linhas.h"
 #include "tests/apoio/provedores/Operacoes.h"
 #include "tests/apoio/provedores/Respostas.h"
 
@@ -21,41 +22,6 @@ namespace {
 
 namespace fs = std::filesystem;
 using TRespostas = std::vector<TRespostaDeTeste>;
-
-// ---------------------------------------------------------------- the cases of a row
-
-bool Atende(const TLinhaDeProvedor &linha, const TCaso &caso)
-{
-    try {
-        const TLinhaDeProvedor *achada =
-            TNFSeXProviderManager::LinhaDaCidade(TEnsaio(caso).Componente.Configuracoes.Geral);
-        return achada->Versao == linha.Versao && achada->APIPropria == linha.APIPropria;
-    } catch (const std::exception &) {
-        return false;
-    }
-}
-
-// All files that are about the row, as one.
-std::optional<TArquivoDeCasos> CasosDaLinha(const TLinhaDeProvedor &linha)
-{
-    const std::string sistema = ProvedorToStr(linha.Provedor);
-    std::optional<TArquivoDeCasos> todos;
-    for (const std::string &arquivo : ArquivosDeCasos()) {
-        if (!IgualSemCaixa(fs::path(arquivo).parent_path().string(), sistema))
-            continue;
-        TArquivoDeCasos lido = LerCasos(arquivo);
-        if (!Atende(linha, lido.Comum))
-            continue;
-        if (!todos) {
-            todos = lido;
-            continue;
-        }
-        if (lido.Casos.size() > todos->Casos.size()) // the main one comes first
-            std::swap(lido, *todos);
-        todos->Casos.insert(todos->Casos.end(), lido.Casos.begin(), lido.Casos.end());
-    }
-    return todos;
-}
 
 // ---------------------------------------------------------------- one run of an operation
 
@@ -351,7 +317,10 @@ protected:
         // Compared, and not searched: some systems encipher their values.
         if (const std::string rps = semItens("Telhado", 4321); !rps.empty()) {
             EXPECT_NE(rps, semItens("Parede", 4321)) << "the description does not go out";
-            EXPECT_NE(rps, semItens("Telhado", 8765)) << "the amount does not go out";
+            // A substitution there keeps the amount of the old invoice: the layout has no place for another.
+            if (Linha().Provedor != proSoftPlan || caso.Operacao != "Substituir") {
+                EXPECT_NE(rps, semItens("Telhado", 8765)) << "the amount does not go out";
+            }
         }
     }
 
@@ -453,11 +422,7 @@ TEST_P(TContrato, Vale)
     EXPECT_GT(conferidas, 0);
 }
 
-INSTANTIATE_TEST_SUITE_P(Linhas, TContrato, testing::Range<std::size_t>(0, Provedores().size()), [](const auto &caso) {
-    const TLinhaDeProvedor &linha = Provedores()[caso.param];
-    return SoLetrasENumeros(ProvedorToStr(linha.Provedor)) +
-           (linha.Versao ? "_" + SoNumeros(VersaoNFSeToStr(*linha.Versao)) : "") +
-           (linha.APIPropria.value_or(false) ? "_Nacional" : "");
-});
+INSTANTIATE_TEST_SUITE_P(Linhas, TContrato, testing::Range<std::size_t>(0, Provedores().size()),
+                         [](const auto &caso) { return NomeDaLinha(Provedores()[caso.param]); });
 
 } // namespace

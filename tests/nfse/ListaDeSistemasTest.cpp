@@ -136,7 +136,7 @@ const struct {
                    {"hall", "CNPJPrefeitura", "46395000000139", nullptr}};
 
 // What the plain invoice lacks, and some systems want.
-const std::string Item = "Servico.ItemServico#1{Descricao=Calhas Quantidade=1 ValorUnitario=1500.5}";
+const std::string Natureza = "NaturezaOperacao=no51";
 const std::string Numero = "Numero=77";
 
 // A city of that system with the namespaces and parameters of these sections, the later one first.
@@ -152,7 +152,7 @@ TCaso CasoDe(const TSistema &sistema, const TTextos &secoes, const std::string &
     caso.Acrescentar("Emitente", "WSUser=usuario");
     for (const auto &credencial : Credenciais)
         caso.Acrescentar("Emitente", credencial.Campo + "=" + credencial.Valor);
-    return caso.Acrescentar("Dado", Item).Acrescentar("Dado", Numero);
+    return caso.Acrescentar("Dado", Natureza).Acrescentar("Dado", Numero);
 }
 
 // The errors of an operation that the service does not answer.
@@ -244,23 +244,6 @@ bool EnviaSem(TCaso emissao, const std::string &dado)
     return !ensaio.Pedidos().empty();
 }
 
-bool SoOsItensDescrevem(const TCaso &emissao)
-{
-    const auto documento = [&](bool comItens) {
-        TEnsaio ensaio(emissao);
-        TNotaFiscal &nota = ensaio.Componente.NotasFiscais.Items(0);
-        nota.NFSe.Servico.Discriminacao = "Rufos";
-        if (!comItens)
-            nota.NFSe.Servico.ItemServico.Clear();
-        try {
-            return nota.GerarXML();
-        } catch (const EDFeException &) { // a writer that asks the service
-            return std::string();
-        }
-    };
-    return ContemSemCaixa(documento(true), "Calhas") && !ContemSemCaixa(documento(false), "Rufos");
-}
-
 std::string Exigencias(const TCaso &emissao, const TNFSeXAutenticacao &declaradas, const TPedidoRecebido &pedido)
 {
     std::string enviado = pedido.Caminho + pedido.Texto();
@@ -270,8 +253,8 @@ std::string Exigencias(const TCaso &emissao, const TNFSeXAutenticacao &declarada
     for (const auto &c : Credenciais)
         if ((c.Declarada && declaradas.*c.Declarada) || ContemSemCaixa(SoLetrasENumeros(enviado), c.Valor))
             nomes.push_back(c.Nome);
-    if (!EnviaSem(emissao, Item) || SoOsItensDescrevem(emissao))
-        nomes.push_back("items");
+    if (!EnviaSem(emissao, Natureza))
+        nomes.push_back("nature");
     if (!EnviaSem(emissao, Numero))
         nomes.push_back("number");
     return Juntar(nomes, " ");

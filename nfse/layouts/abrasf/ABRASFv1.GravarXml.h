@@ -16,12 +16,13 @@ public:
     int NrOcorrComplTomador = 0, NrOcorrFoneTomador = 0, NrOcorrEmailTomador = 0, NrOcorrOutrasRet = 0;
     int NrOcorrAliquota = 0, NrOcorrValorIss = 0, NrOcorrBaseCalc = 0, NrOcorrDescIncond = 0, NrOcorrDescCond = 0;
     int NrOcorrValLiq = 0, NrOcorrCodigoCnae = 0, NrOcorrCodTribMun = 0, NrOcorrMunIncid = 0;
-    int NrOcorrInscMunTomador = 0, NrOcorrCodigoPaisTomador = 0, NrOcorrRazaoSocialInterm = 0;
+    int NrOcorrInscMunTomador = 0, NrOcorrRazaoSocialInterm = 0;
     int NrOcorrValorDeducoes = 0, NrOcorrRegimeEspecialTributacao = 0;
     int NrOcorrValorISSRetido_1 = 0; // before OutrasRetencoes; _2 after ValorLiquidoNfse
 
     int NrOcorrRespRetencao = -1, NrOcorrIdCidade = -1, NrOcorrValorISSRetido_2 = -1, NrOcorrValorTotalRecebido = -1;
     int NrOcorrInscEstTomador = -1, NrOcorrOutrasInformacoes = -1, NrOcorrInformacoesComplemetares = -1;
+    int NrOcorrCodigoPaisTomador = -1;
 
     bool GerarTagTomadorMesmoVazia = false;
     bool GerarAtividadeEventoAposConstrucaoCivil = false, GerarAtividadeEventoAposIncentivoFiscal = false;

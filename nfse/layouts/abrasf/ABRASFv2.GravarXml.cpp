@@ -222,8 +222,9 @@ TXmlNode TNFSeW_ABRASFv2::GerarServico()
 
 TXmlNode TNFSeW_ABRASFv2::GerarCodigoPaisServico()
 {
-    return AddNode(tcInt, "#35", "CodigoPais", 4, 4, NrOcorrCodigoPaisServico, NFSe->Servico.CodigoPais,
-                   "Código do País");
+    const int pais = NFSe->Servico.CodigoPais;
+    return AddNode(tcInt, "#35", "CodigoPais", 4, 4, NrOcorrCodigoPaisServico,
+                   pais == 0 && NrOcorrCodigoPaisServico == 1 ? CodigoDoBrasil : pais, "Código do País");
 }
 
 TXmlNode TNFSeW_ABRASFv2::GerarValores()
@@ -368,7 +369,8 @@ TXmlNode TNFSeW_ABRASFv2::GerarEnderecoTomador()
         no.AppendChild(
             AddNode(tcStr, "#46", "CidadeNome", 1, 50, NrOcorrCidadeNome, ObterNomeMunicipioUF(municipio, uf)));
     }
-    no.AppendChild(AddNode(tcStr, "#44", "Uf", 2, 2, NrOcorrUFTomador, e.UF, "Sigla da UF"));
+    if (VersaoNFSe != ve203 || e.UF != "EX") // the schemas of that version list the states of Brazil alone
+        no.AppendChild(AddNode(tcStr, "#44", "Uf", 2, 2, NrOcorrUFTomador, e.UF, "Sigla da UF"));
     if (municipio == "9999999" || NrOcorrCodigoPaisTomador == 1)
         no.AppendChild(GerarCodigoPaisTomador());
     no.AppendChild(AddNode(tcStr, "#45", "Cep", 8, 8, NrOcorrCepTomador, SoNumeros(e.CEP), "CEP"));

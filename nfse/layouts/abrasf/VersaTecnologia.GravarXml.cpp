@@ -6,7 +6,7 @@ namespace {
 void ExigirElementos(TNFSeW_ABRASFv2 &w)
 {
     w.NrOcorrValorIss = w.NrOcorrOutrasRet = w.NrOcorrDescIncond = w.NrOcorrDescCond = 1;
-    w.NrOcorrRespRetencao = w.NrOcorrRazaoSocialInterm = 1;
+    w.NrOcorrRazaoSocialInterm = 1;
 }
 
 } // namespace

@@ -33,7 +33,9 @@ TXmlNode TNFSeW_PadraoNacional::GerarXMLCodigoServico()
 {
     const TDadosServico &servico = NFSe->Servico;
     TXmlNode no = CreateElement("cServ");
-    no.AppendChild(AddNode(tcStr, "#1", "cTribNac", 6, 6, 1, servico.ItemListaServico));
+    no.AppendChild(AddNode(tcStr, "#1", "cTribNac", 6, 6, 1,
+                           servico.CodigoTributacaoNacional.empty() ? servico.ItemListaServico
+                                                                    : servico.CodigoTributacaoNacional));
     no.AppendChild(GerarCodigoTributacaoMunicipal());
     no.AppendChild(AddNode(tcStr, "#1", "xDescServ", 1, 2000, 1, TrocarQuebras(servico.Discriminacao)));
     no.AppendChild(AddNode(tcStr, "#1", "cNBS", 9, 9, 0, servico.CodigoNBS));

@@ -3,6 +3,7 @@
 #include "nfse/layouts/national/PadraoNacional.LerXml.h"
 
 #include "dfe/DFeTexto.h"
+#include "nfse/model/NFSeXCompletar.h"
 
 #include <algorithm>
 
@@ -189,37 +190,10 @@ void TNFSeR_PadraoNacional::DerivarValores()
 double TNFSeR_PadraoNacional::SomarRetencoesFederais() const
 {
     const TValores &valores = NFSe->Servico.Valores;
-    bool pis = true, cofins = true, csll = true;
-    switch (valores.tribFed.tpRetPisCofins) {
-    case trpiscofinscsllNaoRetido:
-        pis = cofins = csll = false;
-        break;
-    case trpcNaoRetido:
-        pis = cofins = false;
-        break;
-    case trpiscofinsRetidocsllNaoRetido:
-        csll = false;
-        break;
-    case trPisRetidoCofinsCsllNaoRetido:
-        cofins = csll = false;
-        break;
-    case trCofinsRetidoPisCsllNaoRetido:
-        pis = csll = false;
-        break;
-    case trCofinsCsllRetidoPisNaoRetido:
-        pis = false;
-        break;
-    case trCsllRetidoPisCofinsNaoRetido:
-        pis = cofins = false;
-        break;
-    case trPisCsllRetidoCofinsNaoRetido:
-        cofins = false;
-        break;
-    default:
-        break;
-    }
-    return Arredondar(valores.ValorInss + valores.ValorIr + (pis ? valores.ValorPis : 0) +
-                      (cofins ? valores.ValorCofins : 0) + (csll ? valores.ValorCsll : 0));
+    const TContribuicoesRetidas retidas =
+        ContribuicoesRetidas(valores.tribFed.tpRetPisCofins).value_or(TContribuicoesRetidas{true, true, true});
+    return Arredondar(valores.ValorInss + valores.ValorIr + (retidas.Pis ? valores.ValorPis : 0) +
+                      (retidas.Cofins ? valores.ValorCofins : 0) + (retidas.Csll ? valores.ValorCsll : 0));
 }
 
 void TNFSeR_PadraoNacional::DefinirUFDeEmissao()

@@ -75,16 +75,9 @@ void TProvedor::PrepararEmitir(TNFSeEmiteResponse &Response)
 {
     // The description and the code of the service go out in the items alone.
     ConferirItens(Response);
-    // Of an item only the unit value goes out.
-    const auto temQuantidade = [](const TItemServicoCollectionItem &item) {
-        return item.Quantidade != 0 && item.Quantidade != 1;
-    };
     for (const TNotaFiscal &nota : FAOwner.NotasFiscais)
         if (const std::string excesso = Excesso(nota.NFSe); !excesso.empty())
             Response.Erros.New(X800, excesso);
-        else if (std::ranges::any_of(nota.NFSe.Servico.ItemServico.Items, temQuantidade))
-            Response.Erros.New(X800, "O provedor não recebe quantidades: informe cada item com quantidade 1 e o seu "
-                                     "total como valor unitário.");
     TNFSeProviderProprio::PrepararEmitir(Response);
 }
 

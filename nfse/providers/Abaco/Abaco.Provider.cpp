@@ -26,7 +26,6 @@ public:
         TNFSeW_ABRASFv1::Configuracao();
         FormItemLServico = filsSemFormatacaoSemZeroEsquerda;
         AliquotaComoFracao();
-        NrOcorrCodigoPaisTomador = -1;
     }
 
     void DefinirIDRps() override { NFSe->InfID.ID = NFSe->IdentificacaoRps.NumeroESerie(); }

@@ -257,7 +257,8 @@ TXmlNode TNFSeW_Agili::GerarListaServico()
         TElementoXml no(*this, "DadosServico");
         no.Texto("Discriminacao", 2000, 1, TrocarQuebras(item.Descricao));
         no.Texto("CodigoCnae", 15, FpNrOcorrCodigoCnae, FormatarCnae(item.CodigoCnae));
-        no.Texto("ItemLei116", 140, FpNrOcorrItemLei116, FormatarItemLei116(item.CodServ));
+        no.Texto("ItemLei116", 140, FpNrOcorrItemLei116,
+                 FormatarItemLei116(item.CodServ.empty() ? item.ItemListaServico : item.CodServ));
         no.Campo(tcDe4, "Quantidade", 1, 17, 1, item.Quantidade);
         no.Valor("ValorServico", 1, item.ValorUnitario);
         no.Valor("ValorDesconto", 1, item.DescontoIncondicionado);

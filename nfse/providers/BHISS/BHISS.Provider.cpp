@@ -10,7 +10,6 @@ public:
     void Configuracao() override
     {
         TNFSeW_ABRASFv1::Configuracao();
-        NrOcorrCodigoPaisTomador = -1;
         FormItemLServico = filsComFormatacaoSemZeroEsquerda;
         AliquotaComoFracao();
     }

@@ -2,17 +2,6 @@
 
 namespace {
 
-class TNFSeW_CIGA : public TNFSeW_ABRASFv1 {
-public:
-    using TNFSeW_ABRASFv1::TNFSeW_ABRASFv1;
-
-    void Configuracao() override
-    {
-        TNFSeW_ABRASFv1::Configuracao();
-        NrOcorrCodigoPaisTomador = -1;
-    }
-};
-
 class TNFSeXWebserviceCIGA : public TNFSeXWebserviceSoap11 {
 public:
     using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
@@ -49,7 +38,7 @@ protected:
 } // namespace
 
 class TNFSeProviderCIGA
-    : public TProviderCom<TNFSeProviderABRASFv1, TNFSeW_CIGA, TNFSeR_ABRASFv1, TNFSeXWebserviceCIGA> {
+    : public TProviderCom<TNFSeProviderABRASFv1, TNFSeW_ABRASFv1, TNFSeR_ABRASFv1, TNFSeXWebserviceCIGA> {
 public:
     using TProviderCom::TProviderCom;
 

@@ -38,7 +38,8 @@ TXmlNode TNFSeW_CTA200::GerarIdentificacaoRps()
     no.Campo(tcStr, "LocalDaPrestacao", 7, 7, 1, n.Servico.CodigoMunicipio, Emissao);
     no.Campo(tcInt, "LocalDoRecolhimento", 7, 7, 1, n.Servico.MunicipioIncidencia, Emissao);
     no.Campo(tcStr, "CodigoDaObra", 6, 6, 1, n.ConstrucaoCivil.CodigoObra, Emissao);
-    no.Grupo(AddNode(tcStr, "#3", "TipoDeTributacao", 1, 1, 1, FpAOwner->TipoTributacaoRPSToStr(n.TipoTributacaoRPS)));
+    no.Grupo(
+        AddNode(tcStr, "#3", "TipoDeTributacao", 1, 1, 1, FpAOwner->TipoTributacaoRPSToStr(TributacaoOuRetencao())));
     return no;
 }
 

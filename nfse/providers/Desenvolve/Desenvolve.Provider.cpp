@@ -11,7 +11,7 @@ public:
     {
         TNFSeW_ABRASFv2::Configuracao();
         FormatoAliq = tcDe2;
-        NrOcorrAliquota = NrOcorrCodigoCNAE = 1;
+        NrOcorrAliquota = 1;
     }
 };
 

@@ -2,6 +2,15 @@
 #include "dfe/DFeTexto.h"
 #include "nfse/model/ElementoXml.h"
 
+namespace {
+
+std::string ComHifen(const std::string &cep)
+{
+    return cep.size() == 8 && SoNumeros(cep) == cep ? cep.substr(0, 5) + "-" + cep.substr(5) : cep;
+}
+
+} // namespace
+
 void TNFSeW_Giap::Configuracao()
 {
     TNFSeWClass::Configuracao();
@@ -40,7 +49,7 @@ TXmlNode TNFSeW_Giap::GerarDadosServico()
     const TEndereco &endereco = NFSe->Servico.Endereco;
     TElementoXml no(*this, "dadosServico");
     no.Texto("bairro", 25, 1, endereco.Bairro);
-    no.Texto("cep", 9, 1, endereco.CEP);
+    no.Texto("cep", 9, 1, ComHifen(endereco.CEP));
     no.Texto("cidade", 30, 1, endereco.xMunicipio);
     no.Texto("complemento", 30, 0, endereco.Complemento);
     no.Texto("logradouro", 50, 1, endereco.Endereco);
@@ -57,7 +66,7 @@ TXmlNode TNFSeW_Giap::GerarDadosTomador()
     const std::string documento = SoLetrasENumeros(tomador.IdentificacaoTomador.CpfCnpj, true);
     TElementoXml no(*this, "dadosTomador");
     no.Texto("bairro", 25, 1, endereco.Bairro);
-    no.Texto("cep", 9, 1, endereco.CEP);
+    no.Texto("cep", 9, 1, ComHifen(endereco.CEP));
     no.Texto("cidade", 50, 1, endereco.xMunicipio);
     no.Texto("complemento", 30, 0, endereco.Complemento);
     no.Texto("documento", 14, 1, documento);

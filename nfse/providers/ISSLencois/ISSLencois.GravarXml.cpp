@@ -36,7 +36,7 @@ bool TNFSeW_ISSLencois::GerarXml()
 TXmlNode TNFSeW_ISSLencois::GerarPASNF()
 {
     TElementoXml no(*this, "PASNF");
-    no.Texto("Numero", 5, 1, NFSe->Numero);
+    no.Texto("Numero", 5, 1, NFSe->Numero.empty() ? NFSe->IdentificacaoRps.Numero : NFSe->Numero);
     no.Campo(tcDat, "Data", 10, 10, 1, NFSe->DataEmissao);
     return no;
 }
@@ -73,7 +73,7 @@ TXmlNode TNFSeW_ISSLencois::GerarEndereco()
 
 TXmlNode TNFSeW_ISSLencois::GerarRecolhimentoFora()
 {
-    if (NFSe->Servico.MunicipioIncidencia <= 0)
+    if (NFSe->Servico.MunicipioIncidencia <= 0 || NFSe->Servico.MunicipioIncidencia == CodMunEmit)
         return {};
     TElementoXml no(*this, "RecolhimentoFora");
     no.Campo(tcDe6, "Aliquota", 1, 8, 1, NFSe->Servico.Valores.Aliquota);

@@ -37,6 +37,8 @@ void TextoEmPartes(TElementoXml &no, std::string_view nome, std::size_t tamanho,
 
 bool TNFSeW_Infisc::GerarXml()
 {
+    if (NFSe->Numero.empty()) // it is the company that numbers the NFS-e
+        NFSe->Numero = NFSe->IdentificacaoRps.Numero;
     NFSe->InfID.ID = NFSe->Numero;
     NFSe->refNF = ChaveDeReferencia(*NFSe);
 

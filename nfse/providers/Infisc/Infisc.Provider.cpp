@@ -247,7 +247,7 @@ private:
             const TIdentificacaoRps &rps = n.NFSe.IdentificacaoRps;
             if (!n.TemXmlNfse() && NumeroInformado(rps.Numero) && NumeroInformado(nfse.NumeroRps))
                 return mesmo(rps.Numero, nfse.NumeroRps) && (nfse.SerieRps.empty() || mesmo(rps.Serie, nfse.SerieRps));
-            return mesmo(n.NFSe.Numero, nfse.NumeroNFSe) &&
+            return mesmo(n.NFSe.Numero.empty() ? rps.Numero : n.NFSe.Numero, nfse.NumeroNFSe) &&
                    (n.NFSe.SeriePrestacao.empty() || mesmo(n.NFSe.SeriePrestacao, serie));
         });
         return nota == FAOwner.NotasFiscais.end() ? nullptr : &*nota;

@@ -8,7 +8,7 @@ void TNFSeW_Publica::Configuracao()
     TNFSeW_ABRASFv1::Configuracao();
     AliquotaComoFracao();
     NrOcorrCodigoCnae = NrOcorrCodTribMun = NrOcorrRegimeEspecialTributacao = -1;
-    NrOcorrInformacoesComplemetares = 0;
+    NrOcorrInformacoesComplemetares = NrOcorrCodigoPaisTomador = 0;
 }
 
 // ---------------------------------------------------------------- service

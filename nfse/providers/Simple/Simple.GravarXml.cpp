@@ -18,7 +18,7 @@ bool TNFSeW_Simple::GerarXml()
     nota.Texto("sCodigoVerificador", 2000, 1, "");
     nota.Texto("sSituacao", 1, 1, NFSe->StatusRps == srCancelado ? "C" : "N");
     nota.Texto("sSt", 1, 1, "N");
-    nota.Texto("sTributacao", 1, 1, FpAOwner->TipoTributacaoRPSToStr(NFSe->TipoTributacaoRPS));
+    nota.Texto("sTributacao", 1, 1, FpAOwner->TipoTributacaoRPSToStr(TributacaoOuRetencao()));
     nota.Valor("nValorTotal", 1, valores.ValorServicos);
     nota.Valor("nValorIss", 1, valores.ValorIss);
     nota.Valor("nValorBaseCalculo", 1, valores.BaseCalculo);

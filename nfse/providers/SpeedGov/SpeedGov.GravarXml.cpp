@@ -25,7 +25,8 @@ TXmlNode TNFSeW_SpeedGov::GerarServico()
     const TDadosServico &s = NFSe->Servico;
     TElementoXml no(*this, TNFSeW_ABRASFv1::GerarServico(), "#31");
     no.Texto("cNBS", 9, 0, s.CodigoNBS);
-    no.Texto("xDescServ", 2000, 0, s.Descricao);
+    if (s.Descricao != s.Discriminacao) // the published schema does not know it yet
+        no.Texto("xDescServ", 2000, 0, s.Descricao);
     no.Texto("cIntContrib", 2000, 0, s.CodigoInterContr);
     return no;
 }

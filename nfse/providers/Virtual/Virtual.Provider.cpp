@@ -10,7 +10,7 @@ public:
         TNFSeW_ABRASFv2::Configuracao();
         TributosFederaisMesmoZerados();
         NrOcorrValorIss = NrOcorrOutrasRet = NrOcorrAliquota = NrOcorrDescIncond = NrOcorrDescCond = 1;
-        NrOcorrRespRetencao = NrOcorrCodigoPaisServico = NrOcorrMunIncid = 1;
+        NrOcorrCodigoPaisServico = NrOcorrMunIncid = 1;
         NrOcorrInscEstInter = NrOcorrRazaoSocialInterm = 1;
     }
 

@@ -42,7 +42,7 @@ TXmlNode TNFSeW_fintelISS202::GerarListaServicos()
         no.Texto("CodigoTributacaoMunicipio", 20, 0, s.CodigoTributacaoMunicipio);
         no.Texto("Discriminacao", 2000, 1, TrocarQuebras(item.Descricao));
         no.Texto("CodigoMunicipio", 7, 1, SoNumeros(s.CodigoMunicipio));
-        no.Campo(tcInt, "CodigoPais", 4, 4, 1, s.CodigoPais);
+        no.Grupo(GerarCodigoPaisServico());
         no.Campo(tcInt, "ExigibilidadeISS", 1, 1, 1, FpAOwner->ExigibilidadeISSToStr(s.ExigibilidadeISS));
         no.Campo(tcInt, "MunicipioIncidencia", 7, 7, 0, s.MunicipioIncidencia);
         no.Texto("NumeroProcesso", 30, 0, s.NumeroProcesso);

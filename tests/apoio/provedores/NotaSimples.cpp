@@ -33,6 +33,7 @@ void PreencherNotaSimples(TNFSe &n)
     s.ItemListaServico = "07.02";
     s.CodigoCnae = "4120-4/00";
     s.CodigoTributacaoMunicipio = "70201";
+    s.CodigoTributacaoNacional = "070202";
     s.Discriminacao = "Reforma do moinho|Primeira etapa: telhado";
     s.CodigoMunicipio = "3550308";
     s.MunicipioIncidencia = 3550308;

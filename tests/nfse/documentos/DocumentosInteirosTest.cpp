@@ -58,7 +58,7 @@ public:
 
     std::string Escrever(const std::string &tipo)
     {
-        TNFSe nota = Nota(tipo);
+        TNFSe nota = Provedor().NotaCompleta(Nota(tipo));
         std::string documento;
         std::vector<std::string> alertas;
         Provedor().GerarXml(nota, documento, alertas);
