@@ -132,4 +132,14 @@ TEST(TabelaDeCidades, SaoPauloSoTemLoteDeTesteForaDaProducao)
     EXPECT_TRUE(componente.ProvedorSelecionado().GetWebServiceURL(tmRecepcionar).empty());
 }
 
+TEST(TabelaDeCidades, ColatinaRecebeAAliquotaEmPorCento)
+{
+    TNFSeXProviderManager::Registrar(Provedores());
+    TNFSeX componente;
+    componente.Configuracoes.Geral.SetCodigoMunicipio(3201506);
+    TNotaFiscal &nota = componente.NotasFiscais.New();
+    nota.NFSe.Servico.ItemServico.New().Aliquota = 5;
+    EXPECT_TRUE(nota.GerarXML().find("<Aliquota>5.0000<") != std::string::npos) << nota.XmlRps;
+}
+
 } // namespace

@@ -79,11 +79,14 @@ bool TNFSeW_ISSDSF::GerarXml()
     rps.Texto("SituacaoRPS", 1, 1, EnumeradoParaTexto(NFSe->StatusRps, CodigosSituacao));
     if (const TIdentificacaoRps &substituido = NFSe->RpsSubstituido; !substituido.Numero.empty()) {
         rps.Campo(tcStr, "SerieRPSSubstituido", 0, 2, 1, Serie(substituido));
-        rps.Campo(tcStr, "NumeroNFSeSubstituida", 0, 12, 1, substituido.Numero);
         rps.Campo(tcStr, "NumeroRPSSubstituido", 0, 12, 1, substituido.Numero);
     }
+    rps.Texto("NumeroNFSeSubstituida", 12, 0, NFSe->NfseSubstituida);
     rps.Texto("SeriePrestacao", 2, 1, NFSe->SeriePrestacao.empty() ? "99" : NFSe->SeriePrestacao);
-    rps.Texto("InscricaoMunicipalTomador", 11, 1, tomador.IdentificacaoTomador.InscricaoMunicipal);
+    // The city goes by it before the CPF/CNPJ: that of another city would be another company.
+    const bool daCidade = endereco.CodigoMunicipio == FpAOwner->ConfigGeral.CodIBGE;
+    rps.Campo(tcStr, "InscricaoMunicipalTomador", 0, 11, 1,
+              daCidade ? tomador.IdentificacaoTomador.InscricaoMunicipal : "");
     rps.Texto("CPFCNPJTomador", 14, 1, SoLetrasENumeros(tomador.IdentificacaoTomador.CpfCnpj, true));
     rps.Texto("RazaoSocialTomador", 120, 1, tomador.RazaoSocial);
     rps.Campo(tcStr, "DocTomadorEstrangeiro", 0, 20, 0, tomador.IdentificacaoTomador.DocEstrangeiro);
@@ -104,7 +107,9 @@ bool TNFSeW_ISSDSF::GerarXml()
     rps.Campo(tcDe4, "AliquotaAtividade", 1, 11, 1, valores.Aliquota);
     rps.Texto("TipoRecolhimento", 1, 1, EnumeradoParaTexto(valores.IssRetido, CodigosRecolhimento));
     rps.Texto("MunicipioPrestacao", 10, 1, CodIBGEToCodTOM(servico.CodigoMunicipio));
-    rps.Texto("MunicipioPrestacaoDescricao", 30, 1, prestador.Endereco.xMunicipio);
+    std::string uf;
+    const std::string cidade = ObterNomeMunicipioUF(servico.CodigoMunicipio, uf);
+    rps.Texto("MunicipioPrestacaoDescricao", 30, 1, cidade.empty() ? servico.MunicipioPrestacaoServico : cidade);
     rps.Texto("Operacao", 1, 1, OperacaoToStr(servico.Operacao));
     rps.Texto("Tributacao", 1, 1, FpAOwner->TributacaoToStr(servico.Tributacao));
     for (const TTributoFederal &tributo : TributosFederais)

@@ -13,6 +13,12 @@ template <class T, std::size_t N> T Codigo(std::string_view texto, const TCodigo
     return TextoParaEnumerado(ok, texto, tabela);
 }
 
+std::string CodigoIBGE(const std::string &codigoTOM)
+{
+    const std::string codigo = CodTOMToCodIBGE(codigoTOM);
+    return codigo == "-1" ? "" : codigo; // not listed
+}
+
 TtpXML Tipo(const std::string &, TXmlNode raiz)
 {
     return Filho(raiz, "NumeroNota") || Filho(raiz, "NumeroNFe") || Filho(raiz, "ChaveNFe") ? txmlNFSe : txmlRPS;
@@ -128,7 +134,7 @@ void TNFSeR_ISSDSF::LerTomador(TXmlNode no)
     endereco.Complemento = Texto(no, "ComplementoEnderecoTomador");
     endereco.TipoBairro = Texto(no, "TipoBairroTomador");
     if (const std::string cidade = Texto(no, "CidadeTomador"); !cidade.empty())
-        endereco.CodigoMunicipio = CodTOMToCodIBGE(cidade);
+        endereco.CodigoMunicipio = CodigoIBGE(cidade);
     CompletarMunicipio(endereco);
     endereco.CEP = Texto(no, "CEPTomador");
     tomador.Contato.Email = Texto(no, "EmailTomador");
@@ -140,7 +146,7 @@ void TNFSeR_ISSDSF::LerServico(TXmlNode no)
     TDadosServico &servico = NFSe->Servico;
     servico.CodigoCnae = Texto(no, "CodigoAtividade");
     if (const std::string cidade = Texto(no, "MunicipioPrestacao"); !cidade.empty())
-        servico.CodigoMunicipio = CodTOMToCodIBGE(cidade);
+        servico.CodigoMunicipio = CodigoIBGE(cidade);
     LerCodigo(servico.Operacao, Texto(no, "Operacao"), StrToOperacao);
     LerCodigo(servico.Tributacao, Texto(no, "Tributacao"), &INFSeXProvider::StrToTributacao);
     servico.Valores.Aliquota = Decimal(no, "AliquotaAtividade");

@@ -92,6 +92,7 @@ void TNFSeProviderISSDSF::Configuracao()
     ConfigGeral.QuebradeLinha = "<br >";
     ConfigGeral.ModoEnvio = meLoteSincrono;
     ConfigGeral.DetalharServico = ConfigGeral.CancPreencherMotivo = true;
+    ConfigGeral.ConsultaNFSe = false; // the query after a cancellation would have no dates
     ConfigGeral.Particularidades.PermiteTagOutrasInformacoes = true;
     ConfigGeral.Particularidades.PermiteMaisDeUmServico = true;
     TNFSeXServicosDispobilizados &s = ConfigGeral.ServicosDisponibilizados;
@@ -185,10 +186,9 @@ void TNFSeProviderISSDSF::PrepararEmitir(TNFSeEmiteResponse &Response)
     for (TNotaFiscal &nota : FAOwner.NotasFiscais) {
         GerarAssinaturaRps(nota.NFSe);
         datas.push_back(nota.NFSe.DataEmissao);
-        for (const TItemServicoCollectionItem &item : nota.NFSe.Servico.ItemServico) {
+        for (const TItemServicoCollectionItem &item : nota.NFSe.Servico.ItemServico)
             servicos += item.ValorTotal;
-            deducoes += item.ValorDeducoes;
-        }
+        deducoes += nota.NFSe.Servico.Valores.ValorDeducoes;
     }
     const std::string cabecalho =
         Remetente() + Elemento("RazaoSocialRemetente", SoAscii(Aparar(Emitente().RazSocial))) +
@@ -213,8 +213,14 @@ void TNFSeProviderISSDSF::PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResp
 {
     if (!Conferir(Response, {{Response.NumeroRps.empty(), X102}, {Response.SerieRps.empty(), X103}}))
         return;
-    const std::string rps = InscricaoDoPrestador() + Elemento("NumeroRPS", Response.NumeroRps) +
-                            Elemento("SeriePrestacao", Response.SerieRps);
+    // The series of the RPS itself is mostly "NF", which is none of the place of service.
+    std::string serie = Response.SerieRps;
+    if (const std::int64_t numero = TextoParaInteiro(serie); serie != SoNumeros(serie) || numero < 1 || numero > 99) {
+        const TNotaFiscal *nota = FAOwner.NotasFiscais.FindByRps(Response.NumeroRps, Response.SerieRps);
+        serie = nota && !nota->NFSe.SeriePrestacao.empty() ? nota->NFSe.SeriePrestacao : "99";
+    }
+    const std::string rps =
+        InscricaoDoPrestador() + Elemento("NumeroRPS", Response.NumeroRps) + Elemento("SeriePrestacao", serie);
     Response.ArquivoEnvio = Pedido(ConfigMsgDados.ConsultarNFSeRps, Remetente() + SemTransacao + Versao,
                                    GrupoXml("Lote", GrupoXml("RPSConsulta", GrupoXml("RPS", rps))));
 }
@@ -346,6 +352,8 @@ void TNFSeProviderISSDSF::TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Res
         const TXmlNode lista = Filho(retorno, "NotasCanceladas");
         if (Response.Erros.Count() > 0)
             return;
+        if (!lista && Sucesso(retorno) == "true")
+            DarPorConfirmado(Response);
         if (lista && !Filho(lista, "Nota"))
             Response.Erros.New(X203);
         for (const TXmlNode no : Filhos(lista, "Nota")) {

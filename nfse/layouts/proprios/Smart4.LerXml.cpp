@@ -1,5 +1,6 @@
 #include "nfse/layouts/proprios/Smart4.h"
 #include "dfe/DFeTexto.h"
+#include "nfse/layouts/proprios/TributosRetidos.h"
 
 namespace smart4 {
 
@@ -37,8 +38,12 @@ TDataHora TLeitor::DataEHora(TXmlNode nota, std::string_view data, std::string_v
 
 void TLeitor::LerTributosFederais(TXmlNode no)
 {
-    for (const auto &[nome, valor] : TributosFederais)
-        NFSe->Servico.Valores.*valor = Decimal(no, nome);
+    TValores &valores = NFSe->Servico.Valores;
+    for (const auto &[nome, valor] : TributosFederais) {
+        valores.*valor = Decimal(no, nome);
+        if (Texto(no, std::string("RET") + nome) == "S")
+            valores.*MarcaDeRetencao(valor) = snSim;
+    }
 }
 
 // ---------------------------------------------------------------- the issued invoice

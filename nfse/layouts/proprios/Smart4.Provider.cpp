@@ -64,7 +64,12 @@ void TProvedor::PrepararConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response)
 void TProvedor::LerInconsistencias(TXmlNode no, TNFSeWebserviceResponse &Response) const
 {
     if (no.LocalName() == "INCONSISTENCIA") {
-        Response.Erros.New("", TextoDaMensagem(FilhoOuProprio(no, "ERRO")));
+        for (const TXmlNode erro : FilhosOuProprio(no, "ERRO"))
+            Response.Erros.New("", TextoDaMensagem(erro));
+        return;
+    }
+    if (no.LocalName() == "ERRO" && !Aparar(no.Content()).empty()) {
+        Response.Erros.New("", TextoDaMensagem(no));
         return;
     }
     for (const TXmlNode filho : no.NodeList())
@@ -74,11 +79,12 @@ void TProvedor::LerInconsistencias(TXmlNode no, TNFSeWebserviceResponse &Respons
 void TProvedor::TratarRetornoEmitir(TNFSeEmiteResponse &Response)
 {
     LerRetornoXml(Response, [&](TXmlNode raiz) {
-        LerInconsistencias(raiz, Response);
-        if (Response.Erros.Count() > 0)
+        GuardarNotas(raiz, Response);
+        if (Response.Erros.Count() > 0 || Response.Leitura.NotasRecebidas > 0)
             return;
         // The form of a protocol is not known, but words alone are none, nor is what speaks of an RPS or refuses.
-        const std::string mensagem = TextoDaMensagem(Filho(raiz, "Mensagem"));
+        const TXmlNode resposta = Filho(raiz, "Mensagem");
+        const std::string mensagem = Filho(Filho(resposta, "NFSE"), "NOTA") ? "" : TextoDaMensagem(resposta);
         if (NumeroInformado(mensagem) && NumeroInformado(SoNumeros(mensagem)) && !ContemSemCaixa(mensagem, "RPS "))
             Response.Protocolo = mensagem;
         else
@@ -88,27 +94,29 @@ void TProvedor::TratarRetornoEmitir(TNFSeEmiteResponse &Response)
 
 void TProvedor::LerNotas(TNFSeWebserviceResponse &Response)
 {
-    LerRetornoXml(Response, [&](TXmlNode raiz) {
-        LerInconsistencias(raiz, Response);
-        for (const TXmlNode nota : Filhos(Filho(Filho(raiz, "Mensagem"), "NFSE"), "NOTA"))
-            if (const std::string numero = TextoDoFilho(nota, "COD"); NumeroInformado(numero))
-                GuardarNfseRetornada(Response, {nota.OuterXml(), numero, TextoDoFilho(nota, "SEQUENCIA")});
-    });
+    LerRetornoXml(Response, [&](TXmlNode raiz) { GuardarNotas(raiz, Response); });
 }
 
-// The service has no flag: it confirms with a document that has no inconsistency, or with a bare protocol. A sentence
-// may as well be a refusal.
+void TProvedor::GuardarNotas(TXmlNode raiz, TNFSeWebserviceResponse &Response)
+{
+    LerInconsistencias(raiz, Response);
+    for (const TXmlNode nota : Filhos(Filho(Filho(raiz, "Mensagem"), "NFSE"), "NOTA"))
+        if (const std::string numero = TextoDoFilho(nota, "COD"); NumeroInformado(numero))
+            GuardarNfseRetornada(Response, {nota.OuterXml(), numero, TextoDoFilho(nota, "SEQUENCIA")});
+}
+
+// The service has no flag: it confirms with the invoice, with a bare protocol or in words.
 void TProvedor::TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response)
 {
     LerRetornoXml(Response, [&](TXmlNode raiz) {
         LerInconsistencias(raiz, Response);
         if (Response.Erros.Count() > 0)
             return;
-        const TXmlNode mensagem = Filho(raiz, "Mensagem");
+        const TXmlNode mensagem = FilhoOuProprio(raiz, "Mensagem");
         const std::string texto = TextoDaMensagem(mensagem);
         const bool protocolo = NumeroInformado(texto) && texto == SoNumeros(texto);
-        const TXmlNode nfse = Filho(mensagem ? mensagem : raiz, "NFSE"), numero = Filho(Filho(nfse, "NOTA"), "COD");
-        if (protocolo || NumeroInformado(TextoDaMensagem(numero ? numero : nfse)))
+        const std::string numero = TextoDoFilho(Filho(Filho(mensagem, "NFSE"), "NOTA"), "COD");
+        if (protocolo || NumeroInformado(numero) || DizQueCancelou(texto))
             DarPorConfirmado(Response);
         else
             Response.Erros.New(X204.Codigo, X204.Descricao, texto);

@@ -101,6 +101,7 @@ protected:
     void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override;
 
 private:
+    void GuardarNotas(TXmlNode raiz, TNFSeWebserviceResponse &Response);
     void LerInconsistencias(TXmlNode no, TNFSeWebserviceResponse &Response) const;
 };
 

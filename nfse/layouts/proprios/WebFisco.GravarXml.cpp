@@ -39,7 +39,7 @@ public:
 
         const bool producao = W.Ambiente == taProducao;
         if (producao) {
-            Texto("usuario", 6, W.Usuario);
+            Campo(tcStr, "usuario", 1, 6, W.Usuario, false);
             Campo(tcStr, "pass", 1, 6, W.Senha, false);
         }
         Texto("prf", 18, producao ? CnpjPontuado(W.CNPJPrefeitura) : "00.000.000/0000-00");
@@ -92,7 +92,8 @@ public:
     void PaisDoServico()
     {
         const std::string pais = Maiusculas(Aparar(Nota.Servico.xPais));
-        Texto("paisloc", 2, QuantidadeDeCaracteres(pais) == 2 ? pais : "BR");
+        const std::string sigla = CodigoPaisToSiglaISO2(Nota.Servico.CodigoPais);
+        Texto("paisloc", 2, QuantidadeDeCaracteres(pais) == 2 ? pais : sigla.empty() ? "BR" : sigla);
     }
 
     void Classificacao()
@@ -200,6 +201,16 @@ void GerarItens(TEnvNfe &e, const TItemServicoCollection &itens, std::size_t de,
         e.Valor(Numerado(nomes[2], k), 12, item(k).ValorUnitario);
 }
 
+// The layout has one text for all items.
+std::string Descricoes(const TItemServicoCollection &itens, const std::string &quebra)
+{
+    std::string texto;
+    for (const TItemServicoCollectionItem &item : itens)
+        if (!item.Descricao.empty())
+            texto += (texto.empty() ? "" : quebra) + Trocar(item.Descricao, "\r\n", quebra);
+    return texto;
+}
+
 // A company of the Simples Nacional declares the whole service once more, as one item.
 TItemServicoCollection ItensDoSimples(const TNFSe &nota)
 {
@@ -242,7 +253,7 @@ bool TNFSeW_WebFisco::GerarXml()
     e.Classificacao();
     e.Texto("loc", 4, naPropriaCidade ? "0000" : servico.CodigoMunicipio);
     e.Retencao();
-    e.Texto("txt", 720, Entrada(servico.ItemServico, 1, MaxItens).Descricao);
+    e.Texto("txt", 720, Descricoes(servico.ItemServico, FpAOwner->ConfigGeral.QuebradeLinha));
     for (const char *nome : {"impfederal", "impestadual", "impmunicipal"})
         e.ValorSe(!optante, nome, 4, 0);
     e.Valor("val", 12, v.ValorServicos);
@@ -271,8 +282,9 @@ bool TNFSeW_WebFisco::GerarXml()
     e.Positivo("per2", 5, v.AliquotaDeducoes);
     e.Obra(true);
     e.Evento(true);
-    e.Texto("infocomextmodoprest", 1, Algarismos(comExt.mdPrestacao));
-    e.Texto("infocomextvinculo", 1, Algarismos(comExt.vincPrest));
+    const std::string modo = mdPrestacaoToStr(comExt.mdPrestacao);
+    e.Texto("infocomextmodoprest", 1, modo.empty() ? "0" : modo);
+    e.Texto("infocomextvinculo", 1, vincPrestToStr(comExt.vincPrest));
     e.Texto("infocomextmoeda_codigo", 3, Algarismos(comExt.tpMoeda, 3));
     e.Valor("infocomextvlrmoeda", 12, comExt.vServMoeda);
     e.Texto("infocomextmecprest", 2, Algarismos(comExt.mecAFComexP, 2));

@@ -155,8 +155,8 @@ void TNFSeR_WebFisco::LerObraEEvento(TXmlNode no)
 void TNFSeR_WebFisco::LerComercioExterior(TXmlNode no)
 {
     TComExterior &comExt = NFSe->Servico.comExt;
-    comExt.mdPrestacao = PorPosicao(Texto(no, "infocomextmodoprest"), mpNenhum);
-    comExt.vincPrest = PorPosicao(Texto(no, "infocomextvinculo"), vpDesconhecido);
+    LerCodigo(comExt.mdPrestacao, Texto(no, "infocomextmodoprest"), StrTomdPrestacao);
+    LerCodigo(comExt.vincPrest, Texto(no, "infocomextvinculo"), StrTovincPrest);
     comExt.tpMoeda = Inteiro(no, "infocomextmoeda_codigo");
     comExt.vServMoeda = Decimal(no, "infocomextvlrmoeda");
     comExt.mecAFComexP = PorPosicao(Texto(no, "infocomextmecprest"), mapsPROEXFinanc);

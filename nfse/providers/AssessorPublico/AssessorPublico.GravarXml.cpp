@@ -1,4 +1,5 @@
 #include "nfse/providers/AssessorPublico/AssessorPublico.h"
+#include "nfse/layouts/proprios/TributosRetidos.h"
 
 bool TNFSeW_AssessorPublico::ForaDoMunicipio() const
 {
@@ -21,9 +22,8 @@ void TNFSeW_AssessorPublico::GerarNota(TElementoXml &nota)
     nota.Texto("DENTROPAIS", 1, 1, "S");
     nota.Campo(tcDatVcto, "DATAVENCIMENTO", 1, 10, 0, NFSe->Vencimento);
     for (const auto &[nome, campo] : smart4::TributosFederais) {
-        const double valor = NFSe->Servico.Valores.*campo;
-        nota.Valor(nome, 1, valor);
-        if (valor > 0)
+        nota.Valor(nome, 1, NFSe->Servico.Valores.*campo);
+        if (ValorRetido(NFSe->Servico.Valores, campo) > 0)
             nota.Texto(std::string("RET") + nome, 1, 1, "S");
     }
     nota.Grupo(GerarServicos());

@@ -1,5 +1,6 @@
 #include "nfse/providers/Conam/Conam.h"
 #include "dfe/DFeTexto.h"
+#include "nfse/layouts/proprios/TributosRetidos.h"
 #include "nfse/model/ElementoXml.h"
 
 namespace {
@@ -67,7 +68,9 @@ bool TNFSeW_Conam::GerarXml()
 void TNFSeW_Conam::GerarTomador(TElementoXml &rps)
 {
     const TDadosTomador &t = NFSe->Tomador;
-    const std::string documento = SoLetrasENumeros(t.IdentificacaoTomador.CpfCnpj, true);
+    std::string documento = SoLetrasENumeros(t.IdentificacaoTomador.CpfCnpj, true);
+    if (documento.empty())
+        documento = TomadorNoExterior() ? "EXTERIOR" : "CONSUMIDOR";
     const bool consumidor = documento == "CONSUMIDOR", exterior = documento == "EXTERIOR";
     const bool comum = !consumidor && !exterior;
     const TEndereco &cidade = consumidor ? NFSe->Prestador.Endereco : t.Endereco;
@@ -92,21 +95,25 @@ TXmlNode TNFSeW_Conam::GerarReg30()
     const TValores &v = NFSe->Servico.Valores;
     TElementoXml reg30(*this, "Reg30");
     for (const conam::TTributo &tributo : conam::Tributos) {
-        if (v.*tributo.Aliquota <= 0)
+        const double valor = v.*tributo.Valor, base = v.tribFed.*tributo.Base;
+        double aliquota = v.*tributo.Aliquota;
+        if (aliquota <= 0 && valor <= 0)
             continue;
+        if (const double calculada = base > 0 ? base : v.ValorServicos; aliquota <= 0 && calculada > 0)
+            aliquota = Arredondar(valor * 100 / calculada);
         const bool pisCofins = tributo.Base == &TtribFed::vBCPisCofins;
         TElementoXml item(*this, "Reg30Item");
         item.Texto("TributoSigla", 6, 1, tributo.Sigla);
         if (pisCofins)
             item.Texto("TributoCST", 2, 1, CSTToStr(v.tribFed.CST));
-        item.Texto("TributoIdRet", 3, 1, SimNao(v.tribFed.tpRetPisCofins != trpcNaoRetido));
-        if (pisCofins || v.tribFed.*tributo.Base > 0)
-            item.Campo(tcDe2, "TributoBaseCalc", 1, 16, 1, v.tribFed.*tributo.Base);
-        item.Campo(tcDe2, "TributoAliquota", 1, 5, 1, v.*tributo.Aliquota);
-        item.Campo(tcDe2, "TributoValor", 1, 16, 1, v.*tributo.Valor);
+        item.Texto("TributoIdRet", 3, 1, SimNao(Retido(v, tributo.Valor)));
+        if (pisCofins || base > 0)
+            item.Campo(tcDe2, "TributoBaseCalc", 1, 16, 1, base);
+        item.Campo(tcDe2, "TributoAliquota", 1, 5, 1, aliquota);
+        item.Campo(tcDe2, "TributoValor", 1, 16, 1, valor);
         reg30.Grupo(item);
         ++NFSe->QtdReg30;
-        NFSe->ValReg30 += v.*tributo.Valor;
+        NFSe->ValReg30 += valor;
     }
     return NFSe->QtdReg30 > 0 ? reg30 : TXmlNode();
 }
@@ -157,12 +164,13 @@ TXmlNode TNFSeW_Conam::GerarReg50()
     const TIBSCBSDPS &reforma = NFSe->IBSCBS;
     const bool temDestinatario = !reforma.dest.xNome.empty();
     TElementoXml reg50(*this, "Reg50");
-    // Works and property go with the recipient's address; their own counts only where there is no recipient.
+    // Works and property without an address of their own are taken to be at the recipient's.
     const auto incluir = [&](int tipo, TXmlNode grupo, const Tender &proprio) {
         TElementoXml item(*this, "Reg50Item");
         item.Campo(tcInt, "TipoEnd", 1, 1, 1, tipo);
         item.Grupo(grupo);
-        item.Grupo(GerarEndereco(temDestinatario ? reforma.dest.ender : proprio));
+        const bool comEndereco = !(proprio.endNac.CEP + proprio.xLgr).empty();
+        item.Grupo(GerarEndereco(comEndereco || !temDestinatario ? proprio : reforma.dest.ender));
         reg50.Grupo(item);
         ++NFSe->QtdReg50;
     };
@@ -202,8 +210,8 @@ TXmlNode TNFSeW_Conam::GerarObra()
     TElementoXml no(*this, "Obra");
     no.Texto("ObraIdLocal", 1, 1, obra.LocalConstrucao);
     no.Campo(tcDatVcto, "ObraDtInicio", 10, 10, 1, obra.DataInicio);
-    no.Texto("ObraIdLocal", 20, 1, obra.LocalConstrucao); // no other name is known for this second one
     no.Texto("ObraCEICNO", 30, 1, obra.nCei);
+    no.Texto("ObraCodPre", 20, 1, obra.CodigoObra);
     return no;
 }
 

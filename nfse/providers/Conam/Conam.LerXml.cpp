@@ -1,6 +1,7 @@
 #include "nfse/providers/Conam/Conam.h"
 #include "dfe/DFeIni.h"
 #include "dfe/DFeTexto.h"
+#include "nfse/layouts/proprios/TributosRetidos.h"
 
 namespace {
 
@@ -42,6 +43,7 @@ void TNFSeR_Conam::LerComum(TXmlNode no)
             if (Texto(item, "TributoSigla") == tributo.Sigla) {
                 v.*tributo.Aliquota = Decimal(item, "TributoAliquota");
                 v.*tributo.Valor = Decimal(item, "TributoValor");
+                v.*MarcaDeRetencao(tributo.Valor) = Texto(item, "TributoIdRet") == "SIM" ? snSim : snNao;
             }
     TotalizarValores(v);
 

@@ -22,7 +22,16 @@ std::string Data(std::string_view nome, TDataHora data) { return ElementoData(no
 std::string Valor(std::string_view nome, double valor) { return Elemento(nome, DecimalParaTexto(valor, "0.00", ",")); }
 std::string Numero(std::string_view nome, std::int64_t numero) { return Elemento(nome, std::to_string(numero)); }
 
-bool DizQueDeuCerto(std::string_view id) { return id == "OK" || id == "EXITO"; }
+bool DizQueDeuCerto(std::string_view id) { return IgualSemCaixa(id, "OK") || IgualSemCaixa(id, "EXITO"); }
+bool DizQueAceitou(std::string_view id) { return IgualSemCaixa(id, "Arquivo Aceito"); }
+
+// The words may stand in either element.
+bool ConfirmaCancelamento(TXmlNode mensagem)
+{
+    const std::string id = TextoDoFilho(mensagem, "Id");
+    return DizQueDeuCerto(id) || DizQueAceitou(id) || DizQueCancelou(id) ||
+           DizQueCancelou(TextoDoFilho(mensagem, "Description"));
+}
 
 std::string RegimeDeTributacao(const TNFSe &nota)
 {
@@ -202,11 +211,11 @@ protected:
 
     bool VerificarAlerta(const std::string &codigo, const std::string &, const std::string &) const override
     {
-        return codigo == "Arquivo Aceito";
+        return DizQueAceitou(codigo);
     }
-    bool VerificarErro(const std::string &codigo, const std::string &, const std::string &) const override
+    bool VerificarErro(const std::string &codigo, const std::string &mensagem, const std::string &) const override
     {
-        return !DizQueDeuCerto(codigo);
+        return !DizQueDeuCerto(codigo) && !DizQueCancelou(codigo) && !DizQueCancelou(mensagem);
     }
 
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
@@ -246,8 +255,7 @@ protected:
         LerResposta(Response, [&](TXmlNode raiz) {
             Response.Protocolo = TextoDoFilho(raiz, "PrtCSerRps");
             const bool exito =
-                std::ranges::any_of(Filhos(FilhoOuProprio(raiz, "Messages"), "Message"),
-                                    [](TXmlNode mensagem) { return DizQueDeuCerto(TextoDoFilho(mensagem, "Id")); });
+                std::ranges::any_of(Filhos(FilhoOuProprio(raiz, "Messages"), "Message"), ConfirmaCancelamento);
             Response.SucessoCanc = Response.Erros.Count() == 0 && (exito || NumeroInformado(Response.Protocolo));
         });
     }

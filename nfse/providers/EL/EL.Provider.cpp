@@ -10,6 +10,8 @@ namespace {
 constexpr char NSDOC[] = "http://www.el.com.br/nfse/xsd/el-nfse.xsd";
 constexpr char NSWS[] = "http://des36.el.com.br:8080/el-issonline/";
 
+const std::string Cancelada = "<Status>2</Status>";
+
 constexpr TCodigo<TnfseSituacaoTributaria> CodigosRetencao[] = {{stNormal, "1", "Não Retido"},
                                                                 {stRetencao, "2", "Retido"}};
 constexpr TCodigo<TSituacaoLoteRps> CodigosSituacao[] = {
@@ -44,10 +46,10 @@ std::string GerarXmlNota(const std::string &xmlRps, const TNFSeWebserviceRespons
     };
     const std::string identificacao = Elemento("Numero", nota.NumeroNota) + Elemento("NumeroRps", nota.NumeroRps) +
                                       "<Serie>NFS-e</Serie>" + copiar(Filho(rps, "IdentificacaoRps"), {"Tipo"});
-    const std::string nfse =
-        Elemento("Id", nota.idNota) + copiar(rps, {"LocalPrestacao", "IssRetido", "DataEmissao"}) +
-        GrupoXml("IdentificacaoNfse", identificacao) +
-        copiar(rps, {"DadosPrestador", "DadosTomador", "Servicos", "Valores", "Observacao", "Status"});
+    const std::string nfse = Elemento("Id", nota.idNota) + copiar(rps, {"LocalPrestacao", "IssRetido", "DataEmissao"}) +
+                             GrupoXml("IdentificacaoNfse", identificacao) +
+                             copiar(rps, {"DadosPrestador", "DadosTomador", "Servicos", "Valores", "Observacao"}) +
+                             (DizQueCancelou(nota.Situacao) ? Cancelada : copiar(rps, {"Status"}));
     return GrupoXml("notasFiscais", GrupoXml("Nfse", nfse), Formatar(" xmlns=\"%s\"", {NSDOC}));
 }
 
@@ -163,15 +165,15 @@ protected:
 
     void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response) override
     {
-        for (const TXmlNode no : Filhos(raiz, "mensagens")) {
-            const std::string interno = TextoDaMensagem(Filho(no, "mensagens"));
-            const std::string texto = interno.empty() ? TextoDaMensagem(no) : interno;
-            const std::vector<std::string> partes = PartesDaMensagem(texto);
-            if (partes.size() == 1)
-                Response.Erros.New("", texto);
-            else
-                Response.Erros.New(partes[0], partes[1], partes.size() == 3 ? partes[2] : "");
-        }
+        for (const TXmlNode grupo : Filhos(raiz, "mensagens"))
+            for (const TXmlNode no : FilhosOuProprio(grupo, "mensagens")) {
+                const std::string texto = TextoDaMensagem(no);
+                const std::vector<std::string> partes = PartesDaMensagem(texto);
+                if (partes.size() > 1)
+                    Response.Erros.New(partes[0], partes[1], partes.size() == 3 ? partes[2] : "");
+                else if (!texto.empty())
+                    Response.Erros.New("", texto);
+            }
     }
 
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
@@ -242,9 +244,12 @@ private:
             return;
         const std::string mensagem =
             Mensagem("autenticarContribuinte", Prestador() + Elemento("senha", emitente.WSSenha));
-        FPHash = Segredo(PedirNaSessao(tmAbrirSessao, mensagem, Response.Erros));
-        if (FPHash.empty() && Response.Erros.Count() == 0)
-            Response.Erros.New(X215);
+        const std::string retorno = PedirNaSessao(tmAbrirSessao, mensagem, Response.Erros);
+        const bool recusa = retorno.find(' ') != std::string::npos || DizRecusa(retorno);
+        if (!retorno.empty() && !recusa)
+            FPHash = Segredo(retorno);
+        else if (Response.Erros.Count() == 0)
+            Response.Erros.New(X215.Codigo, X215.Descricao, retorno);
     }
 
     // The batch has been answered: a failure here must not make it be sent again.
@@ -296,10 +301,22 @@ private:
                     NovoResumo(Response);
                     GuardarNfseMontada(Response, {"", Response.NumeroNota, Response.NumeroRps},
                                        [&](const TNotaFiscal &nota) { return GerarXmlNota(nota.XmlRps, Response); });
+                    MarcarCancelada(Response);
                 }
         });
         if (Response.Resumos.Count() == 0 && Response.Erros.Count() == 0)
             Response.Erros.New(X203);
+    }
+
+    // An invoice that was issued before does not know it yet.
+    void MarcarCancelada(TNFSeWebserviceResponse &Response)
+    {
+        TNfseRetornada nfse{"", Response.NumeroNota, Response.NumeroRps};
+        const TNotaFiscal *nota = DizQueCancelou(Response.Situacao) ? NotaDaResposta(Response, nfse) : nullptr;
+        if (!nota || !nota->TemXmlNfse() || nota->NFSe.SituacaoNfse == snCancelado)
+            return;
+        nfse.Xml = InserirNoElemento(RemoverElemento(nota->XmlNfse(), "Status"), "Nfse", Cancelada, true);
+        GuardarNfseRetornada(Response, nfse);
     }
 
     std::string FPHash; // of the open session

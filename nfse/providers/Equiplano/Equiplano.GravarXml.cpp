@@ -1,5 +1,6 @@
 #include "nfse/providers/Equiplano/Equiplano.h"
 #include "dfe/DFeTexto.h"
+#include "nfse/layouts/proprios/TributosRetidos.h"
 #include "nfse/model/ElementoXml.h"
 
 bool TNFSeW_Equiplano::GerarXml()
@@ -34,18 +35,22 @@ TXmlNode TNFSeW_Equiplano::GerarTomador()
     const TDadosTomador &tomador = NFSe->Tomador;
     const TIdentificacao &identificacao = tomador.IdentificacaoTomador;
     const TEndereco &endereco = tomador.Endereco;
-    if (identificacao.CpfCnpj.empty() || tomador.RazaoSocial.empty())
+    const bool exterior = TomadorNoExterior();
+    std::string numero = SoLetrasENumeros(identificacao.CpfCnpj, true);
+    if (tomador.RazaoSocial.empty() || (numero.empty() && !exterior))
         return {};
 
-    const std::string numero = SoLetrasENumeros(identificacao.CpfCnpj, true);
-    const bool estrangeiro = !Aparar(identificacao.DocEstrangeiro).empty();
+    const bool estrangeiro = numero.empty() || !Aparar(identificacao.DocEstrangeiro).empty();
+    if (numero.empty())
+        numero = identificacao.DocEstrangeiro.empty() ? identificacao.Nif : identificacao.DocEstrangeiro;
     TElementoXml documento(*this, "documento");
-    documento.Texto("nrDocumento", 14, 1, numero);
+    documento.Texto("nrDocumento", 20, 1, numero);
     documento.Texto("tpDocumento", 1, 1, estrangeiro ? "3" : numero.size() == 14 ? "2" : "1");
     documento.Campo(tcStr, "dsDocumentoEstrangeiro", 0, 20, 1, identificacao.DocEstrangeiro);
 
     TElementoXml no(*this, "tomador");
-    no.Grupo(documento);
+    if (!numero.empty())
+        no.Grupo(documento);
     no.Texto("nmTomador", 80, 1, tomador.RazaoSocial);
     no.Texto("dsEmail", 80, 0, tomador.Contato.Email);
     no.Texto("nrInscricaoEstadual", 20, 0, identificacao.InscricaoEstadual);
@@ -54,10 +59,15 @@ TXmlNode TNFSeW_Equiplano::GerarTomador()
     no.Campo(tcStr, "nrEndereco", 0, 10, 1, endereco.Numero);
     no.Campo(tcStr, "dsComplemento", 0, 60, 1, endereco.Complemento);
     no.Campo(tcStr, "nmBairro", 0, 25, 1, endereco.Bairro);
-    no.Campo(tcStr, "nrCidadeIbge", 0, 7, 1, endereco.CodigoMunicipio);
-    no.Campo(tcStr, "nmUf", 0, 2, 1, endereco.UF);
+    if (exterior) {
+        no.Campo(tcStr, "nmCidadeEstrangeira", 0, 30, 1, endereco.xMunicipio);
+    } else {
+        no.Campo(tcStr, "nrCidadeIbge", 0, 7, 1, endereco.CodigoMunicipio);
+        no.Campo(tcStr, "nmUf", 0, 2, 1, endereco.UF);
+    }
     no.Campo(tcStr, "nmPais", 0, 40, 1, endereco.xPais);
-    no.Campo(tcStr, "nrCep", 0, 15, 1, SoNumeros(endereco.CEP));
+    if (!exterior) // eight figures
+        no.Campo(tcStr, "nrCep", 0, 15, 1, SoNumeros(endereco.CEP));
     no.Campo(tcStr, "nrTelefone", 0, 20, 1, tomador.Contato.Telefone);
     return no;
 }
@@ -99,7 +109,7 @@ TXmlNode TNFSeW_Equiplano::GerarServico(const TItemServicoCollectionItem &item)
         no.Campo(tcInt, "nrServicoSubItem", 1, 2, 1, numero.substr(algarismosDoItem, 2));
     }
     no.Valor("vlServico", 1, item.ValorTotal);
-    no.Campo(tcDe2, "vlAliquota", 1, 2, 1, item.Aliquota);
+    no.Campo(tcDe2, "vlAliquota", 1, 5, 1, item.Aliquota);
     if (item.ValorDeducoes > 0) {
         TElementoXml deducao(*this, "deducao");
         deducao.Valor("vlDeducao", 1, item.ValorDeducoes);
@@ -115,8 +125,9 @@ TXmlNode TNFSeW_Equiplano::GerarServico(const TItemServicoCollectionItem &item)
 TXmlNode TNFSeW_Equiplano::GerarRetencoes()
 {
     TElementoXml no(*this, "retencoes");
-    for (const auto &[nome, maximo, campo] : equiplano::Retencoes)
-        no.Campo(tcDe2, nome, 1, maximo, 1, NFSe->Servico.Valores.*campo);
+    const TValores &v = NFSe->Servico.Valores;
+    for (const auto &[nome, maximo, campo, tributo] : equiplano::Retencoes)
+        no.Campo(tcDe2, nome, 1, maximo, 1, !tributo || Retido(v, tributo) ? v.*campo : 0);
     return no;
 }
 

@@ -1,6 +1,7 @@
 #include "nfse/providers/Equiplano/Equiplano.h"
 #include "dfe/DFeBase.h"
 #include "dfe/DFeTexto.h"
+#include "nfse/layouts/proprios/TributosRetidos.h"
 
 namespace {
 
@@ -68,8 +69,11 @@ bool TNFSeR_Equiplano::LerXmlRps(TXmlNode ANode)
     if (const TXmlNode no = equiplano::ServicosDaNota(ANode))
         LerServicos(no);
     if (const TXmlNode no = Filho(ANode, "retencoes"))
-        for (const equiplano::TRetencao &retencao : equiplano::Retencoes)
+        for (const equiplano::TRetencao &retencao : equiplano::Retencoes) {
             valores.*retencao.Campo = Decimal(no, retencao.Nome);
+            if (retencao.Tributo && valores.*retencao.Tributo > 0)
+                valores.*MarcaDeRetencao(retencao.Tributo) = snSim;
+        }
     valores.DescontoIncondicionado = Decimal(ANode, "vlDesconto");
     valores.dsImpostos = Texto(ANode, "dsImpostos");
 
@@ -107,6 +111,10 @@ void TNFSeR_Equiplano::LerPessoa(TXmlNode no, TXmlNode documento, TIdentificacao
     endereco.Bairro = Texto(no, "nmBairro");
     endereco.CodigoMunicipio = Texto(no, "nrCidadeIbge");
     endereco.UF = Texto(no, "nmUf");
+    if (const std::string cidade = Texto(no, "nmCidadeEstrangeira"); !cidade.empty()) {
+        endereco.xMunicipio = cidade;
+        endereco.UF = "EX";
+    }
     endereco.xPais = Texto(no, "nmPais");
     endereco.CEP = Texto(no, "nrCep");
     CompletarMunicipio(endereco);

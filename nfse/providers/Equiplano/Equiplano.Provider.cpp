@@ -261,6 +261,7 @@ private:
             return false;
         Response.NumeroNota = numero;
         Response.CodigoVerificacao = TextoDoFilho(dados, "cdAutenticacao");
+        Response.Link = RepararLink(TextoDoFilho(dados, "dsLink"));
         Response.Data = LerConteudoTipado(Filho(dados, "dtEmissaoNfs"), tcDatHor);
         if (!doRpsPedido || Filho(dados, "nrRps"))
             Response.NumeroRps = TextoDoFilho(dados, "nrRps");
@@ -272,7 +273,11 @@ private:
 
     static TNfseRetornada Retornada(const TNFSeWebserviceResponse &Response, const std::string &xml = {})
     {
-        return {xml, Response.NumeroNota, Response.NumeroRps, Response.SerieRps};
+        return {.Xml = xml,
+                .NumeroNFSe = Response.NumeroNota,
+                .NumeroRps = Response.NumeroRps,
+                .SerieRps = Response.SerieRps,
+                .Link = Response.Link};
     }
 
     // A draft gets its document, and an issued invoice the cancellation that it does not know yet.

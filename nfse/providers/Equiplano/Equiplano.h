@@ -36,21 +36,22 @@ struct TRetencao {
     std::string_view Nome;
     int Maximo;
     double TValores::*Campo;
+    double TValores::*Tributo; // the amount of the federal tax that it belongs to
 };
 
 // The group "retencoes", in its order.
 inline constexpr TRetencao Retencoes[] = {
-    {"vlCofins", 15, &TValores::ValorCofins},
-    {"vlCsll", 15, &TValores::ValorCsll},
-    {"vlInss", 15, &TValores::ValorInss},
-    {"vlIrrf", 15, &TValores::ValorIr},
-    {"vlPis", 15, &TValores::ValorPis},
-    {"vlIss", 15, &TValores::ValorIssRetido},
-    {"vlAliquotaCofins", 2, &TValores::AliquotaCofins},
-    {"vlAliquotaCsll", 2, &TValores::AliquotaCsll},
-    {"vlAliquotaInss", 2, &TValores::AliquotaInss},
-    {"vlAliquotaIrrf", 2, &TValores::AliquotaIr},
-    {"vlAliquotaPis", 2, &TValores::AliquotaPis},
+    {"vlCofins", 15, &TValores::ValorCofins, &TValores::ValorCofins},
+    {"vlCsll", 15, &TValores::ValorCsll, &TValores::ValorCsll},
+    {"vlInss", 15, &TValores::ValorInss, &TValores::ValorInss},
+    {"vlIrrf", 15, &TValores::ValorIr, &TValores::ValorIr},
+    {"vlPis", 15, &TValores::ValorPis, &TValores::ValorPis},
+    {"vlIss", 15, &TValores::ValorIssRetido, nullptr},
+    {"vlAliquotaCofins", 5, &TValores::AliquotaCofins, &TValores::ValorCofins},
+    {"vlAliquotaCsll", 5, &TValores::AliquotaCsll, &TValores::ValorCsll},
+    {"vlAliquotaInss", 5, &TValores::AliquotaInss, &TValores::ValorInss},
+    {"vlAliquotaIrrf", 5, &TValores::AliquotaIr, &TValores::ValorIr},
+    {"vlAliquotaPis", 5, &TValores::AliquotaPis, &TValores::ValorPis},
 };
 
 // The data of an invoice stand in an "nfse" of their own, beside its cancellation, or in the element itself.

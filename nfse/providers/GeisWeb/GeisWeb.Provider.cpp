@@ -75,13 +75,8 @@ std::string FiltroDaConsulta(const TInfConsultaNFSe &pedido)
     return {};
 }
 
-// The service confirms by returning the invoice, unless that still has the kind of entry of a valid one.
-bool ConfirmaCancelamento(TXmlNode nfse, const std::string &numero)
-{
-    const std::string lancamento = TextoDoFilho(Filho(nfse, "Servico"), "TipoLancamento");
-    return TNotasFiscais::MesmoNumero(geisweb::NumeroDaNota(nfse), numero) &&
-           (lancamento.empty() || IgualSemCaixa(lancamento, TipoLancamentoToStr(tlCancelado)));
-}
+std::string Lancamento(TXmlNode nfse) { return TextoDoFilho(Filho(nfse, "Servico"), "TipoLancamento"); }
+bool Cancelada(TXmlNode nfse) { return IgualSemCaixa(Lancamento(nfse), TipoLancamentoToStr(tlCancelado)); }
 
 } // namespace
 
@@ -212,9 +207,17 @@ protected:
             Response.NumeroLote = TextoDoFilho(raiz, "NumeroLote");
             const std::vector<TXmlNode> notas = Filhos(raiz, "Nfse");
             GuardarNotas(notas, Response, X203);
-            Response.SucessoCanc = Response.Erros.Count() == 0 && std::ranges::any_of(notas, [&](TXmlNode nfse) {
-                                       return ConfirmaCancelamento(nfse, Response.InfCancelamento.NumeroNFSe);
-                                   });
+            // The service confirms by returning the invoice, unless that still has the kind of entry of a valid one.
+            for (const TXmlNode nfse : notas) {
+                if (!TNotasFiscais::MesmoNumero(geisweb::NumeroDaNota(nfse), Response.InfCancelamento.NumeroNFSe))
+                    continue;
+                if (Cancelada(nfse)) { // with a remark perhaps
+                    for (const TNFSeEventoCollectionItem &observacao : Response.Erros)
+                        Response.Alertas.New() = observacao;
+                    Response.Erros.Clear();
+                }
+                Response.SucessoCanc = Response.Erros.Count() == 0 && (Cancelada(nfse) || Lancamento(nfse).empty());
+            }
         });
     }
 

@@ -7,6 +7,9 @@
 
 namespace {
 
+constexpr std::string_view SemTributacao = "VN";
+constexpr int CodigoLocalDoBrasil = 1; // in the city's own list
+
 // ---- Fields. Each gives exactly its width, in characters.
 
 // A line break would end the record.
@@ -60,10 +63,36 @@ std::string Endereco(const TEndereco &endereco)
     });
 }
 
-std::int64_t Retencoes(const TValores &valores)
+// The records 3 of an invoice: the withheld taxes, and under "VN" what is no part of the service's price.
+std::vector<std::pair<std::string_view, std::int64_t>> OutrosValores(const TValores &v)
 {
-    return Centavos(valores.ValorIr) + Centavos(valores.ValorPis) + Centavos(valores.ValorCofins) +
-           Centavos(valores.ValorCsll);
+    std::vector<std::pair<std::string_view, std::int64_t>> valores;
+    for (const auto &[codigo, valor, informar] :
+         std::initializer_list<std::tuple<std::string_view, double, TnfseSimNao>>{
+             {"01", v.ValorIr, v.RetidoIr},
+             {"02", v.ValorPis, v.RetidoPis},
+             {"03", v.ValorCofins, v.RetidoCofins},
+             {"04", v.ValorCsll, v.RetidoCsll},
+             {"05", v.ValorCpp, v.RetidoCpp},
+             {SemTributacao, v.ValorDespesasNaoTributaveis, snSim}})
+        if (informar == snSim && valor > 0)
+            valores.emplace_back(codigo, Centavos(valor));
+    return valores;
+}
+
+std::int64_t Retencoes(const TValores &v)
+{
+    std::int64_t total = 0;
+    for (const auto &[codigo, centavos] : OutrosValores(v))
+        total += codigo == SemTributacao ? 0 : centavos;
+    return total;
+}
+
+bool ServicoNoExterior(const TDadosServico &servico)
+{
+    const int pais = servico.CodigoPais;
+    return pais != CodigoLocalDoBrasil &&
+           (TNFSeWClass::NoExterior(pais, servico.Endereco.UF) || TNFSeWClass::NoExterior(pais, servico.UFPrestacao));
 }
 
 std::string SemZerosAEsquerda(std::string_view numero)
@@ -94,17 +123,19 @@ std::string barueri::NovaIdentificacaoRemessa()
 std::string barueri::RegistroTipo1(const TConfigGeral &configuracao, std::string_view inscricao,
                                    std::string_view remessa)
 {
-    return Juntar({"1", Texto(7, inscricao), LayoutPMB004(configuracao) ? "PMB004" : "PMB002", Numero(11, remessa)});
+    return Juntar({"1", Texto(7, SoLetrasENumeros(inscricao)), LayoutPMB004(configuracao) ? "PMB004" : "PMB002",
+                   Numero(11, remessa)});
 }
 
 std::string barueri::RegistroTipo9(const std::string &linhas, const std::vector<const TNFSe *> &notas)
 {
-    std::int64_t servicos = 0, retencoes = 0;
+    std::int64_t servicos = 0, outros = 0;
     for (const TNFSe *nota : notas) {
         servicos += Centavos(nota->Servico.Valores.ValorServicos);
-        retencoes += Retencoes(nota->Servico.Valores);
+        for (const auto &[codigo, centavos] : OutrosValores(nota->Servico.Valores))
+            outros += centavos;
     }
-    return Juntar({"9", linhas, Valor(servicos), Valor(retencoes)});
+    return Juntar({"9", linhas, Valor(servicos), Valor(outros)});
 }
 
 // ---------------------------------------------------------------- one RPS
@@ -143,7 +174,10 @@ void TNFSeW_ISSBarueri::GerarRegistroTipo2()
     const std::string nota = cancelado ? std::to_string(TextoParaInteiro(NFSe->Numero)) : "";
     const std::string serie = SemCorte("Série do RPS", NFSe->IdentificacaoRps.Serie, 4);
     const std::string atividade = SemCorte("Código de Atividade", servico.CodigoTributacaoMunicipio, 9);
-    const int pais = tomador.Endereco.CodigoPais;
+    const std::string pais = Se(TomadorDeOutroPais(), Numero(3, CodigoPaisToCodigoISO(tomador.Endereco.CodigoPais)));
+    const char *local = ServicoNoExterior(servico)                                 ? "3"
+                        : servico.CodigoMunicipio == FpAOwner->ConfigGeral.CodIBGE ? "1"
+                                                                                   : "2";
 
     ConteudoTxt.push_back(Juntar({
         "2",                                                            // 1
@@ -160,7 +194,7 @@ void TNFSeW_ISSBarueri::GerarRegistroTipo2()
         Se(cancelado, Data(NFSe->DataEmissao)),                         // 55
         Se(cancelado, Texto(180, NFSe->MotivoCancelamento)),            // 63
         Texto(9, atividade),                                            // 243
-        servico.LocalPrestacao == lpMunicipio ? "1" : "2",              // 252
+        local,                                                          // 252
         servico.PrestadoEmViasPublicas ? "1" : "2",                     // 253
         Endereco(servico.Endereco),                                     // 254
         Numero(6, 1),                                   // 458 quantity: the city multiplies the amount by it
@@ -168,7 +202,7 @@ void TNFSeW_ISSBarueri::GerarRegistroTipo2()
         Brancos(5),                                     // 479
         Valor(Retencoes(servico.Valores)),              // 484
         documento.size() >= 11 ? "2" : "1",             // 499 Brazilian or foreign
-        Se(pais > 0, Numero(3, pais)),                  // 500
+        pais,                                           // 500
         "2",                                            // 503 no export
         documento.size() > 11 ? "2" : "1",              // 504 CNPJ or CPF
         ADireita(14, documento),                        // 505
@@ -182,15 +216,13 @@ void TNFSeW_ISSBarueri::GerarRegistroTipo2()
 
 void TNFSeW_ISSBarueri::GerarRegistroTipo3()
 {
-    const TValores &v = NFSe->Servico.Valores;
-    const std::tuple<const char *, double, TnfseSimNao> outrosValores[] = {
-        {"01", v.ValorIr, v.RetidoIr},         {"02", v.ValorPis, v.RetidoPis},
-        {"03", v.ValorCofins, v.RetidoCofins}, {"04", v.ValorCsll, v.RetidoCsll},
-        {"05", v.ValorCpp, v.RetidoCpp},       {"VN", v.ValorDespesasNaoTributaveis, snSim},
-    };
-    for (const auto &[codigo, valor, informar] : outrosValores)
-        if (informar == snSim && valor > 0)
-            ConteudoTxt.push_back(Juntar({"3", codigo, Valor(Centavos(valor))}));
+    for (const auto &[codigo, centavos] : OutrosValores(NFSe->Servico.Valores))
+        ConteudoTxt.push_back(Juntar({"3", std::string(codigo), Valor(centavos)}));
+}
+
+bool TNFSeW_ISSBarueri::TomadorDeOutroPais() const
+{
+    return TomadorNoExterior() && NFSe->Tomador.Endereco.CodigoPais != CodigoLocalDoBrasil;
 }
 
 void TNFSeW_ISSBarueri::GerarRegistroTipo4()
@@ -199,9 +231,7 @@ void TNFSeW_ISSBarueri::GerarRegistroTipo4()
     const TEndereco &tomador = NFSe->Tomador.Endereco;
     const std::string &nif = NFSe->Tomador.IdentificacaoTomador.Nif;
     const TgIBSCBS &gIBSCBS = NFSe->IBSCBS.valores.trib.gIBSCBS;
-    // The city's own code for Brazil is 1.
-    const bool exterior = servico.CodigoPais != 1 && (NoExterior(servico.CodigoPais, servico.Endereco.UF) ||
-                                                      NoExterior(servico.CodigoPais, servico.UFPrestacao));
+    const bool exterior = ServicoNoExterior(servico), tomadorNoExterior = TomadorDeOutroPais();
     const bool meEpp = NFSe->OptanteSN == osnOptanteMEEPP;
 
     ConteudoTxt.push_back(Juntar({
@@ -213,8 +243,8 @@ void TNFSeW_ISSBarueri::GerarRegistroTipo4()
         Texto(7, tomador.CodigoMunicipio),                                    // 14
         ADireita(40, nif),                                                    // 21
         Numero(9, SoNumeros(servico.CodigoNBS)),                              // 61
-        Se(exterior, ADireita(11, tomador.CEP)),                              // 70
-        Se(exterior, ADireita(60, tomador.xMunicipio)),                       // 81
+        Se(tomadorNoExterior, ADireita(11, tomador.CEP)),                     // 70
+        Se(tomadorNoExterior, ADireita(60, tomador.xMunicipio)),              // 81
         Se(!nif.empty(), Texto(1, vincPrestToStr(servico.comExt.vincPrest))), // 141
         Brancos(30),                                                          // 142
         Se(exterior, ADireita(11, servico.Endereco.CEP)),                     // 172

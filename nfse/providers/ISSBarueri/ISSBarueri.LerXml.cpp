@@ -157,18 +157,20 @@ void TNFSeR_ISSBarueri::LerRegistroTipo4(std::string_view linha)
 {
     using V = TValores;
     using I = TItemServicoCollectionItem;
-    constexpr std::tuple<std::string_view, double V::*, double I::*> destinos[] = {
-        {"01", &V::ValorIr, &I::ValorIRRF},
-        {"02", &V::ValorPis, &I::ValorPIS},
-        {"03", &V::ValorCofins, &I::ValorCOFINS},
-        {"04", &V::ValorCsll, &I::ValorCSLL},
-        {"05", &V::ValorCpp, nullptr},
-        {"VN", &V::ValorDespesasNaoTributaveis, nullptr},
+    constexpr std::tuple<std::string_view, double V::*, TnfseSimNao V::*, double I::*> destinos[] = {
+        {"01", &V::ValorIr, &V::RetidoIr, &I::ValorIRRF},
+        {"02", &V::ValorPis, &V::RetidoPis, &I::ValorPIS},
+        {"03", &V::ValorCofins, &V::RetidoCofins, &I::ValorCOFINS},
+        {"04", &V::ValorCsll, &V::RetidoCsll, &I::ValorCSLL},
+        {"05", &V::ValorCpp, &V::RetidoCpp, nullptr},
+        {"VN", &V::ValorDespesasNaoTributaveis, nullptr, nullptr},
     };
     TDadosServico &servico = NFSe->Servico;
-    for (const auto &[codigo, daNota, doItem] : destinos)
+    for (const auto &[codigo, daNota, retido, doItem] : destinos)
         if (codigo == Trecho(linha, 2, 2)) {
             servico.Valores.*daNota = Centesimos(Trecho(linha, 4, 15));
+            if (retido)
+                servico.Valores.*retido = snSim;
             if (doItem && servico.ItemServico.Count() > 0)
                 servico.ItemServico.Items[0].*doItem = servico.Valores.*daNota;
         }

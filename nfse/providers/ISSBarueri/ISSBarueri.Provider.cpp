@@ -161,7 +161,7 @@ protected:
         if (!pedido.DataInicial.Vazia() && !pedido.DataFinal.Vazia())
             campos += ElementoData("DataInicial", pedido.DataInicial) + ElementoData("DataFinal", pedido.DataFinal);
         campos += ElementoOpcional("CPFCNPJPrestador", SoLetrasENumeros(pedido.CNPJPrestador, true)) +
-                  Elemento("Pagina", std::to_string(pedido.Pagina));
+                  Elemento("Pagina", std::to_string(std::max(1, pedido.Pagina)));
         Response.ArquivoEnvio = Mensagem("NFeRecebidaPeriodo", campos);
     }
 
@@ -268,7 +268,7 @@ private:
 
     std::string MensagemDoContribuinte(const std::string &raiz, const std::string &campos) const
     {
-        return Mensagem(raiz, Elemento("InscricaoMunicipal", Emitente().InscMun) +
+        return Mensagem(raiz, Elemento("InscricaoMunicipal", SoLetrasENumeros(Emitente().InscMun)) +
                                   Elemento("CPFCNPJContrib", CnpjDoEmitente()) + campos);
     }
 

@@ -17,6 +17,7 @@ private:
     void GerarRegistroTipo3();
     void GerarRegistroTipo4();
     void GerarRegistroTipo5();
+    bool TomadorDeOutroPais() const;
     std::string CamposDoDestinatario() const;
     std::string QuebrarDiscriminacao(bool inteira);
     std::string SemCorte(std::string_view campo, const std::string &valor, std::size_t largura);

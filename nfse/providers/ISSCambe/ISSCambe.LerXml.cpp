@@ -97,7 +97,7 @@ void TNFSeR_ISSCambe::LerDemaisDados(TXmlNode no)
     s.Discriminacao = RestaurarQuebras(Texto(no, "servicoDiscriminacao"));
     v.ValorServicos = emitidos.ValorLiquidoNfse = Decimal(no, "servicoValor");
     v.BaseCalculo = emitidos.BaseCalculo = Decimal(no, "valorBaseCalculo");
-    v.Aliquota = emitidos.Aliquota = Arredondar(Decimal(no, "aliquota") * 100, 4);
+    v.Aliquota = emitidos.Aliquota = Arredondar(NormatizarAliquota(Decimal(no, "aliquota")), 4);
     v.ValorIss = emitidos.ValorIss = Decimal(no, "valorISS");
     v.ValorDeducoes = Decimal(no, "valorDeducao");
     v.ValorIr = Decimal(no, "valorIR");

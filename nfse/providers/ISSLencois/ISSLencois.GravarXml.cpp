@@ -1,5 +1,6 @@
 #include "nfse/providers/ISSLencois/ISSLencois.h"
 #include "dfe/DFeTexto.h"
+#include "nfse/layouts/proprios/TributosRetidos.h"
 #include "nfse/model/ElementoXml.h"
 
 bool TNFSeW_ISSLencois::GerarXml()
@@ -24,9 +25,9 @@ bool TNFSeW_ISSLencois::GerarXml()
     nota.Valor("ValorCOFINS", 1, v.ValorCofins);
     nota.Valor("RetencaoIRRF", 1, v.ValorIr);
     nota.Valor("RetencaoINSS", 1, v.ValorInss);
-    nota.Valor("RetencaoPIS", 1, v.ValorPis);
-    nota.Valor("RetencaoCOFINS", 1, v.ValorCofins);
-    nota.Valor("RetencaoCSLL", 1, v.ValorCsll);
+    nota.Valor("RetencaoPIS", 1, ValorRetido(v, &TValores::ValorPis));
+    nota.Valor("RetencaoCOFINS", 1, ValorRetido(v, &TValores::ValorCofins));
+    nota.Valor("RetencaoCSLL", 1, ValorRetido(v, &TValores::ValorCsll));
     nota.Campo(tcInt, "EnviarEmail", 1, 1, 1, 1);
     nota.Campo(tcInt, "TributacaoISS", 1, 1, 1, 0);
     nota.Grupo(GerarRecolhimentoFora());

@@ -42,6 +42,7 @@ bool TNFSeR_ISSLencois::LerXmlRps(TXmlNode ANode)
     s.Descricao = Texto(ANode, "Descricao");
     s.Discriminacao = RestaurarQuebras(s.Descricao);
     LerValores(ANode);
+    LerRetencoes(ANode);
     LerRecolhimentoFora(Filho(ANode, "RecolhimentoFora"));
     return true;
 }
@@ -103,8 +104,8 @@ bool TNFSeR_ISSLencois::LerXmlNfse(TXmlNode ANode)
     v.BaseCalculo = Decimal(ANode, "BaseDeCalculo");
     v.ValorIss = Decimal(ANode, "ValorISS");
     LerValores(ANode);
+    TotalizarValores(v); // before PIS and COFINS that are not withheld
     LerRetencoes(ANode);
-    TotalizarValores(v);
     v.ValorLiquidoNfse = TotalMenosRetencoes(v);
 
     const TXmlNode cancelamento = Filho(ANode, "Cancelamento");

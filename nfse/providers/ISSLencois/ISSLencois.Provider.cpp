@@ -82,7 +82,7 @@ protected:
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
     {
         LerResposta(Response, [&](TXmlNode raiz) {
-            const TXmlNode no = Response.Erros.Count() == 0 ? AcharNota(raiz, Response) : TXmlNode();
+            const TXmlNode no = AcharNota(raiz, Response);
             if (!no)
                 return;
             // The PAS bears the draft's own number, which need not be that of its RPS; the one draft is meant anyway.
@@ -99,6 +99,7 @@ protected:
             Response.Data = nota.DataEmissao;
             Response.DataCanc = nota.NfseCancelamento.DataHora;
             Response.NumeroRps = nota.IdentificacaoRps.Numero;
+            DarPorAceito(Response);
         });
     }
 

@@ -1,5 +1,6 @@
 #include "nfse/providers/ISSSaoPaulo/ISSSaoPaulo.h"
 #include "dfe/DFeTexto.h"
+#include "dfe/ValorProvisorio.h"
 #include "nfse/model/ElementoXml.h"
 
 std::string saopaulo::Inscricao(std::string_view inscricao, bool layout2)
@@ -15,9 +16,13 @@ double saopaulo::ValorCobrado(const TValores &valores)
     return valores.ValorInicialCobrado > 0 ? valores.ValorInicialCobrado : valores.ValorServicos;
 }
 
-std::string saopaulo::NomeIBSCBS(std::string_view nome)
+bool saopaulo::Retido(TnfseSituacaoTributaria iss) { return iss == stRetencao || iss == stRetidoForaMunicipio; }
+
+std::string saopaulo::NomeIBSCBS(std::string_view nome, bool doFornecedor)
 {
-    return nome == "cNaoNIF" ? "NaoNIF" : nome == "imovel" ? "imovelobra" : std::string(nome);
+    if (nome == "cNaoNIF" && !doFornecedor)
+        return "NaoNIF";
+    return nome == "imovel" ? "imovelobra" : std::string(nome);
 }
 
 void TNFSeW_ISSSaoPaulo::Configuracao()
@@ -29,13 +34,21 @@ void TNFSeW_ISSSaoPaulo::Configuracao()
 
 std::string TNFSeW_ISSSaoPaulo::NomeIBSCBS(std::string_view nome) const
 {
-    return saopaulo::NomeIBSCBS(TNFSeWClass::NomeIBSCBS(nome));
+    return saopaulo::NomeIBSCBS(TNFSeWClass::NomeIBSCBS(nome), FNoFornecedor);
+}
+
+TXmlNode TNFSeW_ISSSaoPaulo::GerarXMLfornec(const TDadosdaPessoa &fornec)
+{
+    const TValorProvisorio noFornecedor(FNoFornecedor, true);
+    return TNFSeWClass::GerarXMLfornec(fornec);
 }
 
 namespace {
 
 constexpr TCodigo<TTipoRPS> CodigosTipoRPS[] = {{trRPS, "RPS"}, {trNFConjugada, "RPS-M"}, {trCupom, "RPS-C"}};
-constexpr TCodigo<TnfseSituacaoTributaria> CodigosRetencao[] = {{stRetencao, "true"}, {stNormal, "false"}};
+constexpr std::string_view SaoPaulo = "3550308";
+
+const char *Logico(bool valor) { return valor ? "true" : "false"; }
 
 } // namespace
 
@@ -72,19 +85,22 @@ bool TNFSeW_ISSSaoPaulo::GerarXml()
     rps.Texto("CodigoServico", 5, 1, SoNumeros(servico.ItemListaServico));
     rps.Texto("AliquotaServicos", 6, 1,
               valores.Aliquota > 0 ? DecimalParaTexto(NormatizarAliquota(valores.Aliquota, true), "0.00##") : "0");
-    rps.Texto("ISSRetido", 5, 1, EnumeradoParaTexto<TnfseSituacaoTributaria>(valores.IssRetido, CodigosRetencao));
+    rps.Texto("ISSRetido", 5, 1, Logico(saopaulo::Retido(valores.IssRetido)));
 
     rps.Grupo(GerarCPFCNPJTomador());
-    rps.Texto("InscricaoMunicipalTomador", 8, 0, SoNumeros(tomador.IdentificacaoTomador.InscricaoMunicipal));
+    // The city goes by it before the CPF/CNPJ: that of another city would be another company.
+    if (tomador.Endereco.CodigoMunicipio == SaoPaulo)
+        rps.Texto("InscricaoMunicipalTomador", 8, 0,
+                  saopaulo::Inscricao(tomador.IdentificacaoTomador.InscricaoMunicipal, layout2));
     rps.Texto("InscricaoEstadualTomador", 19, 0, SoNumeros(tomador.IdentificacaoTomador.InscricaoEstadual));
     rps.Texto("RazaoSocialTomador", 75, 0, tomador.RazaoSocial);
     rps.Grupo(GerarEnderecoTomador());
     rps.Texto("EmailTomador", 75, 0, tomador.Contato.Email);
     if (!SoLetrasENumeros(intermediario.Identificacao.CpfCnpj).empty()) {
         rps.Grupo(GerarCPFCNPJIntermediario());
-        rps.Texto("InscricaoMunicipalIntermediario", 8, 0, SoNumeros(intermediario.Identificacao.InscricaoMunicipal));
-        rps.Texto("ISSRetidoIntermediario", 5, 0,
-                  EnumeradoParaTexto<TnfseSituacaoTributaria>(intermediario.IssRetido, CodigosRetencao));
+        rps.Texto("InscricaoMunicipalIntermediario", 8, 0,
+                  saopaulo::Inscricao(intermediario.Identificacao.InscricaoMunicipal, layout2));
+        rps.Texto("ISSRetidoIntermediario", 5, 0, Logico(saopaulo::Retido(intermediario.IssRetido)));
         rps.Texto("EmailIntermediario", 75, 0, intermediario.Contato.Email);
     }
 
@@ -166,7 +182,8 @@ TXmlNode TNFSeW_ISSSaoPaulo::GerarEnderecoTomador()
     grupo.Texto("Bairro", 50, 0, endereco.Bairro);
     grupo.Texto("Cidade", 10, 0, endereco.CodigoMunicipio);
     grupo.Texto("UF", 2, 0, endereco.UF);
-    grupo.Texto("CEP", 8, 0, SoNumeros(endereco.CEP));
+    if (!TomadorNoExterior())
+        grupo.Texto("CEP", 8, 0, SoNumeros(endereco.CEP));
     return grupo;
 }
 

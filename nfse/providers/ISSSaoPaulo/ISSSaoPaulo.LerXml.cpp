@@ -1,9 +1,16 @@
 #include "nfse/providers/ISSSaoPaulo/ISSSaoPaulo.h"
 #include "dfe/DFeTexto.h"
+#include "dfe/ValorProvisorio.h"
 
 std::string TNFSeR_ISSSaoPaulo::NomeIBSCBS(std::string_view nome) const
 {
-    return saopaulo::NomeIBSCBS(TNFSeRClass::NomeIBSCBS(nome));
+    return saopaulo::NomeIBSCBS(TNFSeRClass::NomeIBSCBS(nome), FNoFornecedor);
+}
+
+void TNFSeR_ISSSaoPaulo::LerXMLfornec(TXmlNode no, TDadosdaPessoa &fornec)
+{
+    const TValorProvisorio noFornecedor(FNoFornecedor, true);
+    TNFSeRClass::LerXMLfornec(no, fornec);
 }
 
 bool TNFSeR_ISSSaoPaulo::LerXml()

@@ -330,7 +330,7 @@ private:
     {
         const TNFSe &n = nota.NFSe;
         const TValores &valores = n.Servico.Valores;
-        const auto retido = [](TnfseSituacaoTributaria v) { return v == stRetencao ? "S" : v == stNormal ? "N" : ""; };
+        const auto retido = [](TnfseSituacaoTributaria iss) { return saopaulo::Retido(iss) ? "S" : "N"; };
         const auto pessoa = [](const std::string &cpfCnpj) {
             const std::string documento = SoLetrasENumeros(cpfCnpj, true);
             const std::size_t tamanho = documento.size();
@@ -341,10 +341,7 @@ private:
             ZerosAEsquerda(SoNumeros(n.Prestador.IdentificacaoPrestador.InscricaoMunicipal), Layout2() ? 12 : 8) +
             CompletarADireita(Aparar(n.IdentificacaoRps.Serie), 5) + ZerosAEsquerda(n.IdentificacaoRps.Numero, 12) +
             DataParaTexto(n.DataEmissao, "yyyymmdd") + TipoTributacaoRPSToStr(n.TipoTributacaoRPS) +
-            (n.SituacaoNfse == snNormal      ? "N"
-             : n.SituacaoNfse == snCancelado ? "C"
-                                             : "") +
-            retido(valores.IssRetido) +
+            (n.StatusRps == srNormal ? "N" : "C") + retido(valores.IssRetido) +
             ValorAssinado(Layout2() ? saopaulo::ValorCobrado(valores) : valores.ValorServicos) +
             ValorAssinado(valores.ValorDeducoes) + ZerosAEsquerda(SoNumeros(n.Servico.ItemListaServico), 5) +
             pessoa(n.Tomador.IdentificacaoTomador.CpfCnpj);

@@ -12,9 +12,11 @@ public:
     TXmlNode GerarXMLIBSCBS(const TIBSCBSDPS &IBSCBS) override;
     TXmlNode GerarXMLImovel(const TDadosimovel &imovel) override;
     std::vector<TXmlNode> GerarXMLDocumentos(const TdocumentosCollection &documentos) override;
+    TXmlNode GerarXMLfornec(const TDadosdaPessoa &fornec) override;
     std::string NomeIBSCBS(std::string_view nome) const override;
 
 private:
+    bool FNoFornecedor = false;
     TXmlNode GerarChaveRPS();
     TXmlNode GerarCPFCNPJTomador();
     TXmlNode GerarCPFCNPJIntermediario();
@@ -28,9 +30,11 @@ public:
     bool LerXmlNfse(TXmlNode ANode);
     bool LerXmlRps(TXmlNode ANode);
     void LerXMLDocumentos(TXmlNode no, TdocumentosCollection &documentos) override;
+    void LerXMLfornec(TXmlNode no, TDadosdaPessoa &fornec) override;
     std::string NomeIBSCBS(std::string_view nome) const override;
 
 private:
+    bool FNoFornecedor = false;
     void LerComum(TXmlNode no);
     void LerValoresDoServico(TXmlNode no);
     void LerChaveNFe(TXmlNode no);
@@ -46,6 +50,9 @@ namespace saopaulo {
 std::string Inscricao(std::string_view inscricao, bool layout2);
 // The amount that layout "2" charges: written in the RPS and signed.
 double ValorCobrado(const TValores &valores);
-std::string NomeIBSCBS(std::string_view nome);
+// What is not stated is not withheld: the signed text has a place for it.
+bool Retido(TnfseSituacaoTributaria iss);
+// The recipient's missing NIF has another name here than a supplier's.
+std::string NomeIBSCBS(std::string_view nome, bool doFornecedor);
 
 } // namespace saopaulo

@@ -1,5 +1,6 @@
 #include "nfse/providers/Infisc/Infisc.h"
 #include "dfe/DFeTexto.h"
+#include "nfse/layouts/proprios/LinhasDeTexto.h"
 #include "nfse/model/ElementoXml.h"
 
 namespace {
@@ -29,7 +30,7 @@ const char *RegimeTributario(TnfseRegimeEspecialTributacao regime)
 void TextoEmPartes(TElementoXml &no, std::string_view nome, std::size_t tamanho, std::string_view texto)
 {
     if (!texto.empty())
-        for (const std::string &parte : DividirEmPartes(texto, tamanho))
+        for (const std::string &parte : DividirEmLinhas(texto, tamanho))
             no.Texto(nome, 100, 1, parte);
 }
 
@@ -217,7 +218,7 @@ void TNFSeW_Infisc::GerarDetalhes(TElementoXml &infNFSe)
         det.Grupo(GerarServico(item));
         if (item.ValorISSST > 0)
             det.Grupo(GerarISSST(item));
-        if (TemIBSCBS(NFSe->IBSCBS))
+        if (TemIBSCBS(NFSe->IBSCBS) || !NFSe->IBSCBS.cIndOp.empty())
             det.Grupo(GerarXMLIBSCBS(NFSe->IBSCBS));
         infNFSe.Grupo(det);
     }
@@ -233,7 +234,7 @@ TXmlNode TNFSeW_Infisc::GerarServico(const TItemServicoCollectionItem &item)
 
     TElementoXml no(*this, "serv");
     no.Texto("cServ", 2, 1, item.CodServ);
-    no.Texto("cLCServ", 2, No11(1), item.CodLCServ);
+    no.Texto("cLCServ", 2, No11(1), SoNumeros(item.CodLCServ));
     no.Texto("xServ", 12, 1, item.Descricao + classe);
     no.Texto("localTributacao", 4, No11(1), servico.MunicipioIncidencia);
     no.Texto("localVerifResServ", 4, No11(1), "1");

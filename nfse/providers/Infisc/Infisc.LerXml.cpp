@@ -158,7 +158,8 @@ void TNFSeR_Infisc::LerItem(TXmlNode serv, TXmlNode ISSST)
     };
     TItemServicoCollectionItem &item = NFSe->Servico.ItemServico.New();
     item.CodServ = Texto(serv, "cServ");
-    item.CodLCServ = Texto(serv, "cLCServ");
+    if (const std::string codigo = Texto(serv, "cLCServ"); !codigo.empty()) // a number: "705"
+        item.CodLCServ = NormatizarItemListaServico(codigo);
     item.Descricao = item.CodServ + " - " + Texto(serv, "xServ");
     item.Quantidade = ObterConteudo(Filho(serv, "qTrib"), tcDe4);
     item.ValorUnitario = ObterConteudo(Filho(serv, "vUnit"), tcDe3);

@@ -55,6 +55,7 @@ public:
         TNFSeProviderProprio::Configuracao();
         ConfigGeral.ModoEnvio = meLoteSincrono;
         ConfigGeral.NumMaxRpsEnviar = 1;
+        ConfigGeral.ConsultaNFSe = false; // the query after a cancellation would have no date
         ConfigGeral.QuebradeLinha = "&#10;";
         ConfigGeral.Autenticacao.RequerLogin = ConfigGeral.Autenticacao.RequerChaveAutorizacao = true;
         ConfigGeral.Particularidades.PermiteTagOutrasInformacoes = true;

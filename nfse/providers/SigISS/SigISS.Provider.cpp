@@ -60,11 +60,6 @@ std::string Mensagem(const std::string &raiz, const std::string &ns, const std::
     return GrupoXml(raiz, conteudo, " xmlns=\"" + ns + "\"");
 }
 
-bool NaoRelataErro(const std::string &texto)
-{
-    return texto.empty() || texto == "Sem erros" || texto.find("sucesso") != std::string::npos;
-}
-
 } // namespace
 
 class TNFSeProviderSigISS
@@ -128,12 +123,18 @@ protected:
     void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response) override
     {
         const TXmlNode lista = Filho(raiz, {"DescricaoErros", "Mensagens"});
+        const std::string resultado = TextoDoFilho(Filho(raiz, "RetornoNota"), "Resultado");
+        const bool recusado = !resultado.empty() && resultado != "1";
         for (const TXmlNode no : Filhos(lista ? lista : raiz, "item")) {
             const std::string codigo = TextoDoFilho(no, "id"), erro = TextoDaMensagem(Filho(no, "DescricaoErro")),
                               processo = TextoDaMensagem(Filho(no, "DescricaoProcesso"));
-            const bool alerta = NaoRelataErro(erro) || NaoRelataErro(processo) || codigo.starts_with('A');
-            if (!processo.empty())
-                (alerta ? Response.Alertas : Response.Erros).New(codigo, processo, erro);
+            const std::string texto = processo + " " + erro;
+            const bool boaNoticia = !DizRecusa(texto) && (resultado == "1" || ContemSemCaixa(texto, "sucesso") ||
+                                                          ContemSemCaixa(texto, "sem erro"));
+            const bool alerta = !recusado && (boaNoticia || codigo.starts_with('A'));
+            if (!(processo + erro).empty())
+                (alerta ? Response.Alertas : Response.Erros)
+                    .New(codigo, processo.empty() ? erro : processo, processo.empty() ? "" : erro);
         }
     }
 

@@ -1,5 +1,6 @@
 #include "nfse/providers/Simple/Simple.h"
 #include "dfe/DFeTexto.h"
+#include "nfse/layouts/proprios/LinhasDeTexto.h"
 
 bool TNFSeW_Simple::GerarXml()
 {
@@ -74,7 +75,7 @@ TXmlNode TNFSeW_Simple::GerarTItens()
 void TNFSeW_Simple::GerarObservacoes(TElementoXml &nota)
 {
     int numero = 0;
-    for (const std::string &linha : DividirEmPartes(NFSe->OutrasInformacoes, simple::CaracteresPorObservacao))
+    for (const std::string &linha : DividirEmLinhas(NFSe->OutrasInformacoes, simple::CaracteresPorObservacao))
         if (++numero <= simple::LinhasDeObservacao)
             nota.Texto("sObservacao" + std::to_string(numero), simple::CaracteresPorObservacao, 1, linha);
 }

@@ -3,6 +3,7 @@
 #include "nfse/core/NFSeX.h"
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/core/NFSeXProviderProprio.h"
+#include "nfse/layouts/proprios/LinhasDeTexto.h"
 
 namespace {
 
@@ -12,7 +13,10 @@ constexpr TCodigo<TTipoTributacaoRPS> CodigosTipoTributacaoRPS[] = {{ttTribnoMun
 
 std::string SituacaoDoRegistro(TXmlNode registro) { return TextoDoFilho(registro, {"sRetorno", "sRetornoCanc"}); }
 
-bool Aceita(const std::string &situacao) { return situacao == "Atualizado OK" || situacao == "Nota Cancelada"; }
+bool Aceita(const std::string &situacao)
+{
+    return DizQueCancelou(situacao) || (ContemSemCaixa(situacao, "Atualizad") && !DizRecusa(situacao));
+}
 
 class TNFSeXWebserviceSimple : public TNFSeXWebserviceSoap11 {
 public:
@@ -68,11 +72,13 @@ protected:
     {
         if (!ConferirItens(Response)) // service, rate and description stand nowhere else
             return;
-        constexpr std::size_t Maximo = simple::LinhasDeObservacao * simple::CaracteresPorObservacao;
         for (const TNotaFiscal &nota : FAOwner.NotasFiscais)
-            if (QuantidadeDeCaracteres(nota.NFSe.OutrasInformacoes) > Maximo)
-                Response.Erros.New(X800, Formatar("as outras informações do RPS %s passam de %s caracteres.",
-                                                  {nota.NFSe.IdentificacaoRps.Numero, std::to_string(Maximo)}));
+            if (DividirEmLinhas(nota.NFSe.OutrasInformacoes, simple::CaracteresPorObservacao).size() >
+                simple::LinhasDeObservacao)
+                Response.Erros.New(
+                    X800, Formatar("as outras informações do RPS %s passam de %s linhas de %s caracteres.",
+                                   {nota.NFSe.IdentificacaoRps.Numero, std::to_string(simple::LinhasDeObservacao),
+                                    std::to_string(simple::CaracteresPorObservacao)}));
         Response.ArquivoEnvio = GrupoXml("tNota", Params.Xml);
     }
 
@@ -118,7 +124,12 @@ protected:
 
     // ------------------------------------------------------------ answers
 
-    void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override { LerNotas(Response); }
+    // What was sent has no number: here it is always that of an issued invoice.
+    void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
+    {
+        LerNotas(Response, true);
+        DarPorAceito(Response);
+    }
     void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override { LerNotas(Response); }
     void TratarRetornoConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override { LerNotas(Response); }
 
@@ -145,13 +156,13 @@ private:
         return registros;
     }
 
-    void LerNotas(TNFSeWebserviceResponse &Response)
+    void LerNotas(TNFSeWebserviceResponse &Response, bool numeroBasta = false)
     {
         LerRetornoXml(Response, [&](TXmlNode raiz) {
             for (const TXmlNode nota : LerSituacoes(raiz, Response)) {
                 // A refusal comes as a Nota too, perhaps with the number that was asked for.
                 const std::string situacao = SituacaoDoRegistro(nota), numero = TextoDoFilho(nota, "iNota");
-                if (NumeroInformado(numero) && (situacao.empty() || Aceita(situacao)))
+                if (NumeroInformado(numero) && (numeroBasta || situacao.empty() || Aceita(situacao)))
                     GuardarNfseRetornada(Response, {nota.OuterXml(), numero, TextoDoFilho(nota, "iRecibo")});
             }
         });

@@ -21,6 +21,17 @@ struct TLinha {
     std::string Resto(int inicio) const { return Parte(inicio, static_cast<int>(QuantidadeDeCaracteres(Texto)) - 1); }
 };
 
+// Takes the text after the last of these marks away, with the mark; "" where there is none.
+std::string CortarDepoisDe(std::string &texto, std::string_view marca)
+{
+    const std::size_t posicao = texto.rfind(marca);
+    if (posicao == std::string::npos)
+        return {};
+    std::string resto = Aparar(std::string_view(texto).substr(posicao + marca.size()));
+    texto = Aparar(std::string_view(texto).substr(0, posicao));
+    return resto;
+}
+
 TtpXML Tipo(const std::string &, TXmlNode raiz)
 {
     return NoOuFilho(raiz, "nfdok") || NoOuFilho(raiz, "NewDataSet") ? txmlNFSe : txmlRPS;
@@ -78,11 +89,10 @@ void TNFSeR_SmarAPD::LerTimbre(TXmlNode nota)
     TEndereco &endereco = prestador.Endereco;
     prestador.RazaoSocial = Texto(nota, "TimbreContribuinteLinha1");
 
-    const TLinha rua{Texto(nota, "TimbreContribuinteLinha2")}; // street, number - district
-    const int virgula = rua.Posicao(","), hifen = rua.Posicao("-");
-    endereco.Endereco = rua.Parte(1, virgula - 1);
-    endereco.Numero = rua.Parte(virgula + 1, hifen - virgula - 1);
-    endereco.Bairro = rua.Resto(hifen + 1);
+    std::string rua = Texto(nota, "TimbreContribuinteLinha2"); // street, number - district
+    endereco.Bairro = CortarDepoisDe(rua, " - ");
+    endereco.Numero = CortarDepoisDe(rua, ",");
+    endereco.Endereco = rua;
     endereco.Complemento.clear();
 
     const TLinha cep{Texto(nota, "TimbreContribuinteLinha3")}; // postal code - city - state

@@ -1,6 +1,7 @@
 #include "nfse/providers/eGoverneISS/eGoverneISS.h"
 #include "dfe/DFeTexto.h"
 #include "dfe/ValorProvisorio.h"
+#include "nfse/layouts/proprios/TributosRetidos.h"
 #include "nfse/model/ElementoXml.h"
 
 namespace {
@@ -19,6 +20,25 @@ std::string CodigoDeArea(const std::string &telefone)
     return telefone.substr(0, telefone.size() == 11 && telefone.starts_with('0') ? 3 : 2);
 }
 
+// Where the service was rendered, as far as that is known: an address in another city would move the tax there.
+TEndereco LocalDaPrestacao(const TNFSe &nota)
+{
+    const TDadosServico &s = nota.Servico;
+    if (!Aparar(s.Endereco.Endereco).empty())
+        return s.Endereco;
+    for (const TEndereco &endereco : {nota.Tomador.Endereco, nota.Prestador.Endereco})
+        if (s.CodigoMunicipio.empty() ? ForaDoBrasil(endereco) : endereco.CodigoMunicipio == s.CodigoMunicipio)
+            return endereco;
+    TEndereco cidade;
+    cidade.CodigoMunicipio = s.CodigoMunicipio;
+    cidade.xMunicipio = s.MunicipioPrestacaoServico;
+    cidade.UF = s.UFPrestacao;
+    cidade.xPais = !s.CodigoMunicipio.empty() ? "Brasil"
+                   : s.xPais.empty()          ? CodigoPaisToSiglaISO2(s.CodigoPais)
+                                              : s.xPais;
+    return cidade;
+}
+
 } // namespace
 
 bool TNFSeW_eGoverneISS::GerarXml()
@@ -27,8 +47,7 @@ bool TNFSeW_eGoverneISS::GerarXml()
     const TDadosServico &s = NFSe->Servico;
     const TValores &v = s.Valores;
     const TDadosConstrucaoCivil &obra = NFSe->ConstrucaoCivil;
-    const TEndereco &local = Aparar(s.Endereco.Endereco).empty() ? NFSe->Tomador.Endereco : s.Endereco;
-    const bool proprios = v.tribFed.tpRetPisCofins == trpiscofinscsllNaoRetido;
+    const TEndereco local = LocalDaPrestacao(*NFSe);
     NFSe->InfID.ID = rps.NumeroESerie();
 
     PrefixoPadrao = "eis";
@@ -70,13 +89,13 @@ bool TNFSeW_eGoverneISS::GerarXml()
     no.Grupo(GerarTomador());
     logico("TomadorEstrangeiro", ForaDoBrasil(NFSe->Tomador.Endereco));
     no.Valor("Valor", 1, v.ValorServicos);
-    no.Valor("ValorCSLL", 0, v.ValorCsll);
-    no.Valor(proprios ? "ValorCofinsProprio" : "ValorCOFINS", 0, v.ValorCofins);
+    no.Valor("ValorCSLL", 0, ValorRetido(v, &TValores::ValorCsll));
+    no.Valor(Retido(v, &TValores::ValorCofins) ? "ValorCOFINS" : "ValorCofinsProprio", 0, v.ValorCofins);
     no.Valor("ValorDeducao", 1, v.ValorDeducoes);
     no.Valor("ValorINSS", 0, v.ValorInss);
     no.Valor("ValorIR", 0, v.ValorIr);
     no.Valor("ValorOutrosImpostos", 0, v.OutrasRetencoes);
-    no.Valor(proprios ? "ValorPisProprio" : "ValorPisPasep", 0, v.ValorPis);
+    no.Valor(Retido(v, &TValores::ValorPis) ? "ValorPisPasep" : "ValorPisProprio", 0, v.ValorPis);
     no.Valor("ValorRepasse", 0, v.ValorRepasse);
 
     no.Texto("ClassTrib", 6, 0, NFSe->IBSCBS.valores.trib.gIBSCBS.cClassTrib);

@@ -1,4 +1,5 @@
 #include "nfse/providers/eGoverneISS/eGoverneISS.h"
+#include "nfse/layouts/proprios/TributosRetidos.h"
 
 bool TNFSeR_eGoverneISS::LerXml()
 {
@@ -22,13 +23,25 @@ bool TNFSeR_eGoverneISS::LerXmlRps(TXmlNode ANode)
     v.ValorIr = Decimal(ANode, "ValorIR");
     v.OutrasRetencoes = Decimal(ANode, "ValorOutrosImpostos");
     v.ValorPis = Decimal(ANode, "ValorPisPasep");
+    for (const auto valor : {&TValores::ValorPis, &TValores::ValorCofins, &TValores::ValorCsll})
+        v.*MarcaDeRetencao(valor) = v.*valor > 0 ? snSim : snNao;
     TotalizarValores(v);
+    if (v.RetidoPis == snNao)
+        v.ValorPis = Decimal(ANode, "ValorPisProprio");
+    if (v.RetidoCofins == snNao)
+        v.ValorCofins = Decimal(ANode, "ValorCofinsProprio");
 
-    TEndereco &local = NFSe->Prestador.Endereco;
-    local.Endereco = Texto(ANode, "EnderecoPrestacaoServico");
-    local.CEP = Texto(ANode, "CEPPrestacaoServico");
-    local.xMunicipio = Texto(ANode, "CidadePrestacaoServico");
-    local.UF = Texto(ANode, "EstadoPrestacaoServico");
+    TDadosServico &s = NFSe->Servico;
+    TEndereco &local = s.Endereco, &prestador = NFSe->Prestador.Endereco;
+    prestador.Endereco = local.Endereco = Texto(ANode, "EnderecoPrestacaoServico");
+    prestador.CEP = local.CEP = Texto(ANode, "CEPPrestacaoServico");
+    prestador.xMunicipio = local.xMunicipio = s.MunicipioPrestacaoServico = Texto(ANode, "CidadePrestacaoServico");
+    prestador.UF = local.UF = s.UFPrestacao = Texto(ANode, "EstadoPrestacaoServico");
+    local.CodigoMunicipio = s.CodigoMunicipio = Texto(ANode, "CodigoCidadeIBGEPrestacaoServico");
+    local.xPais = Texto(ANode, "PaisPrestacaoServico");
+    local.Numero = Texto(ANode, "NumeroPrestacaoServico");
+    local.Complemento = Texto(ANode, "ComplementoPrestacaoServico");
+    local.Bairro = Texto(ANode, "BairroPrestacaoServico");
 
     LerTomador(Filho(ANode, "Tomador"));
     if (Texto(ANode, "TomadorEstrangeiro") == "false")

@@ -94,6 +94,8 @@ protected:
 
     void GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params) override
     {
+        FLoteEnviado = Response.NumeroLote;
+        FPCodigoLote.clear(); // without an answer nobody knows it
         const std::string contato = Elemento("eis1:EmailContato", Emitente().DadosEmitente.Email);
         Response.ArquivoEnvio =
             Response.ModoEnvio == meLoteAssincrono
@@ -104,10 +106,8 @@ protected:
     void PrepararConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override
     {
         // The batch just sent is known by the service's code; a query that names another batch is about that one.
-        std::string codigo = Response.NumeroLote;
-        if (!FPCodigoLote.empty() && (codigo.empty() || codigo == FLoteEnviado))
-            codigo = FPCodigoLote;
-        FPCodigoLote.clear();
+        const std::string &pedido = Response.NumeroLote;
+        const std::string codigo = pedido.empty() || pedido == FLoteEnviado ? FPCodigoLote : pedido;
         if (Conferir(Response, {{codigo.empty(), X111}}))
             Response.ArquivoEnvio = Chave("eis") + Elemento("eis:CodigoLote", codigo);
     }
@@ -146,13 +146,11 @@ protected:
 
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
     {
-        FPCodigoLote.clear();
         const bool lote = Response.ModoEnvio == meLoteAssincrono;
         LerResposta(Response, [&](TXmlNode raiz) {
             const TXmlNode resultado = Filho(raiz, lote ? "RTC_EmitirNFELoteResult" : "RTC_EmitirNFEResult");
             if (lote && resultado) {
                 DarPorConfirmado(Response); // unless its "Erro" is "false", there is an error by now
-                FLoteEnviado = Response.NumeroLote;
                 if (Response.Alertas.Count() > 0)
                     Response.NumeroLote = FPCodigoLote = CodigoDoLote(Response.Alertas.Items[0].Descricao);
             }
@@ -192,8 +190,8 @@ private:
         return Elemento(prefixo + ":ChaveAutenticacao", Emitente().WSChaveAcesso);
     }
 
-    std::string FPCodigoLote; // of the last batch, until it is asked for
-    std::string FLoteEnviado; // the caller's own number of that batch
+    std::string FLoteEnviado; // the caller's own number of the last batch
+    std::string FPCodigoLote; // what the service calls it
 };
 
 template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProvidereGoverneISS>(TNFSeX &);

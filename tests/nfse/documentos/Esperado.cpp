@@ -14,8 +14,8 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr std::string_view Tipos[] = {"Minima", "Simples", "Completa", "Lida", "Ini", "IniLida"};
-constexpr std::string_view Ajustes[] = {"Base",     "Cidade", "Emitente", "Ambiente",
-                                        "Resposta", "Nota",   "Arquivo",  "Entrada"};
+constexpr std::string_view Ajustes[] = {"Base", "Cidade",  "Emitente", "Ambiente", "Resposta",
+                                        "Nota", "Arquivo", "Entrada",  "Atributo"};
 
 // Without comments; an indented line goes on with the one before.
 std::vector<std::string> LerLinhas(const fs::path &arquivo)
@@ -149,6 +149,21 @@ std::string Relato(const TEsperado &esperado, const std::string &diferenca, cons
            "If what came is right, the section reads (after its settings):\n[" + esperado.Nome + "]\n" + secao;
 }
 
+// An attribute that every element with a text has is not repeated in each: one without it shows as name{.=text}.
+void OmitirAtributo(TArvore &arvore, const TNo &atributo)
+{
+    for (TNo &no : arvore) {
+        TArvore &filhos = no.Filhos;
+        if (!no.Grupo && !SemAspas(no.Valor).empty())
+            no = {no.Nome, "", true, {{".", no.Valor}}};
+        else if (filhos.size() == 2 && filhos[0].Nome == atributo.Nome && filhos[0].Valor == atributo.Valor &&
+                 filhos[1].Nome == ".")
+            no = {no.Nome, filhos[1].Valor};
+        else
+            OmitirAtributo(filhos, atributo);
+    }
+}
+
 TArvore Aplicar(TArvore base, const std::vector<std::string> &linhas)
 {
     return linhas.empty() || EhMudanca(linhas[0]) ? AplicarMudancas(std::move(base), linhas)
@@ -206,8 +221,11 @@ template <class T> std::string Diferenca(const T &base, const std::vector<std::s
 
 } // namespace
 
-std::string CompararDocumento(const TEsperado &esperado, TArvore base, const TArvore &documento)
+std::string CompararDocumento(const TEsperado &esperado, TArvore base, TArvore documento)
 {
+    if (esperado.Tipo != "Ini")
+        for (const std::string &atributo : esperado.Ajustes.Valores("Atributo"))
+            OmitirAtributo(documento, LerArvore("@" + atributo).at(0));
     for (const std::vector<std::string> &linhas : esperado.Herdadas)
         base = Aplicar(std::move(base), linhas);
     const std::string diferenca = Diferenca(base, esperado.Linhas, documento);

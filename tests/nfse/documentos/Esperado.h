@@ -29,5 +29,5 @@ void PreencherNota(TNFSe &nota, const TCaso &ajustes);
 TCampos CamposDoArquivo(const std::filesystem::path &pasta, const std::string &nome);
 
 // Empty when what came is what the section says; else the difference, and how the section would have to read.
-std::string CompararDocumento(const TEsperado &esperado, TArvore base, const TArvore &documento);
+std::string CompararDocumento(const TEsperado &esperado, TArvore base, TArvore documento);
 std::string CompararCampos(const TEsperado &esperado, TCampos base, const TCampos &campos);
