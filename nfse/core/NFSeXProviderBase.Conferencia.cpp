@@ -34,7 +34,7 @@ const struct {
 } Leiautes[] = {
     {proAgili, loProprio, ComIncidencia},
     {proAssessorPublico, loProprio, FatoresDeDuasCasas | SemImunidade},
-    {proCenti, loABRASF, SemIssRetido | SemInss},
+    {proCenti, loABRASF, SemIssRetido},
     {proCTA, loProprio, ComIncidencia},
     {proCTAConsult, loProprio, SemInss},
     {proeGoverneISS, loProprio, SemDesconto | SemImunidade},
