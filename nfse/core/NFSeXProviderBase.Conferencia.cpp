@@ -39,6 +39,7 @@ const struct {
     {proCTAConsult, loProprio, SemInss},
     {proeGoverneISS, loProprio, SemDesconto | SemImunidade},
     {proeISS, loProprio, SemIssRetido},
+    {proEloTech, loABRASF, ComIncidencia},
     {proFacundo, loProprio, SemQuantidade},
     {proFacundo, loProprio, ComIncidencia, ve100},
     {proFGMaiss, loProprio, SemQuantidade},
