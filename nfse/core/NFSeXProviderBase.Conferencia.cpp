@@ -34,11 +34,12 @@ const struct {
 } Leiautes[] = {
     {proAgili, loProprio, ComIncidencia},
     {proAssessorPublico, loProprio, FatoresDeDuasCasas | SemImunidade},
-    {proCenti, loABRASF, SemIssRetido | SemInss},
+    {proCenti, loABRASF, SemIssRetido},
     {proCTA, loProprio, ComIncidencia},
     {proCTAConsult, loProprio, SemInss},
     {proeGoverneISS, loProprio, SemDesconto | SemImunidade},
     {proeISS, loProprio, SemIssRetido},
+    {proEloTech, loABRASF, ComIncidencia},
     {proFacundo, loProprio, SemQuantidade},
     {proFacundo, loProprio, ComIncidencia, ve100},
     {proFGMaiss, loProprio, SemQuantidade},

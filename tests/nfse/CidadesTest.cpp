@@ -392,6 +392,12 @@ TEST_F(Cidades, NaoMandamEventoDoOutroAmbienteAoEnderecoComum)
     }
 }
 
+TEST_F(Cidades, DeGovDigitalRecebemAAliquotaEmPorcento)
+{
+    Selecionar("3102605", taHomologacao); // Andradas
+    EXPECT_THAT(Pedir("EmitirUnitario").Corpo, HasSubstr("Aliquota&gt;5.0000&lt;"));
+}
+
 // ---------------------------------------------------------------- the reference data
 
 TEST_F(Cidades, TemOsNomesOficiais)

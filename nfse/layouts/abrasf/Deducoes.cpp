@@ -14,7 +14,9 @@ TXmlNode GerarIdentificacaoDocumentoDeducao(TNFSeWClass &escritor, const TDocDed
         no.Grupo(nfse);
     } else if (!documento.chNFe.empty()) {
         TElementoXml nfe(escritor, "IdentificacaoNfe");
-        nfe.Campo(tcInt, "NumeroNfe", 1, 9, 1, documento.nDocFisc);
+        const std::string &chave = documento.chNFe; // it has the number too
+        nfe.Campo(tcInt, "NumeroNfe", 1, 9, 1,
+                  documento.nDocFisc.empty() && chave.size() == 44 ? chave.substr(25, 9) : documento.nDocFisc);
         nfe.Campo(tcStr, "UfNfe", 2, 2, 1, SiglaUF(ExtrairUFDaChave(documento.chNFe)));
         nfe.Campo(tcStr, "ChaveAcessoNfe", 44, 44, 0, documento.chNFe);
         no.Grupo(nfe);

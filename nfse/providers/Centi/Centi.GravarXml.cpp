@@ -13,7 +13,7 @@ void TNFSeW_Centi202::Configuracao()
                            : filsSemFormatacaoSemZeroEsquerda;
     NrOcorrAliquota = 1;
     NrOcorrCompetencia = NrOcorrRazaoSocialPrest = NrOcorrInscEstTomador_2 = 0;
-    NrOcorrValorInss = NrOcorrDescCond = -1;
+    NrOcorrDescCond = -1;
     GerarIDDeclaracao = false;
     GerarIDRps = true;
 }
@@ -52,8 +52,11 @@ TXmlNode TNFSeW_Centi202::GerarValores()
 {
     const TValores &v = NFSe->Servico.Valores;
     const TtribFed &tribFed = v.tribFed;
+    const bool semPisCofins =
+        tribFed.CST == cstVazio || tribFed.CST == cst00 || tribFed.CST == cst08 || tribFed.CST == cst09;
+    NrOcorrValorInss = semPisCofins ? 0 : -1; // else it stands with them, under another name
     TElementoXml no(*this, TNFSeW_ABRASFv2::GerarValores());
-    if (tribFed.CST == cstVazio || tribFed.CST == cst00 || tribFed.CST == cst08 || tribFed.CST == cst09)
+    if (semPisCofins)
         return no;
     no.Campo(tcStr, "CstPisCofins", 2, 2, 0, CSTToStr(tribFed.CST));
     no.Texto("TpRetPisCofins", 1, 0, tpRetPisCofinsToStr(tribFed.tpRetPisCofins));

@@ -87,8 +87,10 @@ protected:
         LerResposta(Response, [&](TXmlNode raiz) {
             const TXmlNode lista = Filho(raiz, "ListaNfse"), comp = Filho(lista, "CompNfse");
             const std::string status = TextoDoFilho(Filho(Filho(comp, "Nfse"), "InfNfse"), "Status");
-            Conferir(Response, {{!lista, X202}, {!comp, X203}, {status != "2" && status != "3", X204}});
-            Response.SucessoCanc = Response.Erros.Count() == 0;
+            if (!Conferir(Response, {{!lista, X202}, {!comp, X203}, {status != "2" && status != "3", X204}}))
+                return;
+            DarPorAceito(Response); // what else the answer says does not undo the cancellation
+            Response.SucessoCanc = true;
         });
     }
 };

@@ -4,7 +4,12 @@ namespace {
 
 // As the service answers. It is asked with the standard codes.
 constexpr TCodigo<TnfseSituacaoTributaria> RetencaoNasRespostas[] = {
-    {stRetencao, "1"}, {stNormal, "0"}, {stSubstituicao, "2"}, {stNenhum, ""}};
+    {stRetencao, "1"}, {stNormal, "0"}, {stSubstituicao, "2"}};
+
+TnfseSituacaoTributaria RetencaoNaResposta(bool &ok, std::string_view texto)
+{
+    return TextoParaEnumerado(ok, texto, RetencaoNasRespostas);
+}
 
 class TNFSeW_Citta203 : public TNFSeW_ABRASFv2 {
 public:
@@ -14,6 +19,23 @@ public:
     {
         TNFSeW_ABRASFv2::Configuracao();
         GerarIDRps = true;
+    }
+};
+
+class TNFSeR_Citta203 : public TNFSeR_ABRASFv2 {
+public:
+    using TNFSeR_ABRASFv2::TNFSeR_ABRASFv2;
+
+protected:
+    void LerServico(TXmlNode no) override
+    {
+        TNFSeR_ABRASFv2::LerServico(no);
+        if (!Emitida())
+            return;
+        const TXmlNode servico = Filho(no, "Servico");
+        for (const TXmlNode onde : {no, servico, Filho(servico, "Valores")})
+            LerCodigo<TnfseSituacaoTributaria>(NFSe->Servico.Valores.IssRetido, Texto(onde, "IssRetido"),
+                                               RetencaoNaResposta);
     }
 };
 
@@ -50,7 +72,7 @@ protected:
 } // namespace
 
 class TNFSeProviderCitta203
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Citta203, TNFSeR_ABRASFv2, TNFSeXWebserviceCitta203> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Citta203, TNFSeR_Citta203, TNFSeXWebserviceCitta203> {
 public:
     using TProviderCom::TProviderCom;
 
@@ -58,11 +80,6 @@ public:
     {
         TProviderCom::Configuracao();
         DefinirVersao("2.03");
-    }
-
-    TnfseSituacaoTributaria StrToSituacaoTributaria(bool &ok, std::string_view texto) const override
-    {
-        return TextoParaEnumerado(ok, texto, RetencaoNasRespostas);
     }
 };
 

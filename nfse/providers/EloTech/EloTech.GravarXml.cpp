@@ -11,6 +11,7 @@ void TNFSeW_Elotech203::Configuracao()
     FormItemLServico = filsNaoSeAplica;
     NrOcorrOptanteSimplesNacional = NrOcorrItemListaServico = NrOcorrCodigoCNAE = NrOcorrCodTribMun_1 = -1;
     NrOcorrCodigoMunic_1 = NrOcorrCodigoPaisServico = NrOcorrRespRetencao = -1;
+    NrOcorrCodigoNBS = -1; // stands further on
     NrOcorrCodigoMunic_2 = 1;
     NrOcorrCidadeNome = NrOcorrInscEstTomador_2 = NrOcorrValTotTrib = 0;
     NrOcorrAliquotaPis = NrOcorrRetidoPis = NrOcorrAliquotaCofins = NrOcorrRetidoCofins = 0;
@@ -25,6 +26,7 @@ void TNFSeW_Elotech203::Configuracao()
 TXmlNode TNFSeW_Elotech203::GerarServico()
 {
     TXmlNode no = TNFSeW_ABRASFv2::GerarServico();
+    no.InsertBefore(AddNode(tcStr, "#32", "CodigoNbs", 1, 9, 0, NFSe->Servico.CodigoNBS), Filho(no, "CodigoMunicipio"));
     no.AppendChild(GerarXMLIBSCBSNFSe(NFSe->infNFSe.IBSCBS));
     return no;
 }

@@ -48,7 +48,7 @@ public:
     {
         TProviderCom::Configuracao();
         CancelarNaCidadeConfigurada = true;
-        ConfigGeral.UseCertificateHTTP = false;
+        ConfigGeral.UseCertificateHTTP = ConfigGeral.Autenticacao.RequerCertificado = false;
         ConfigGeral.Identificador.clear();
         ConfigGeral.CancPreencherCodVerificacao = ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
         ConfigGeral.DetalharServico = ConfigGeral.Particularidades.PermiteMaisDeUmServico = true;

@@ -16,9 +16,11 @@ public:
 protected:
     TXmlNode GerarServico() override
     {
+        const TDadosServico &s = NFSe->Servico;
         TElementoXml no(*this, TNFSeW_ABRASFv2::GerarServico());
-        no.Campo(tcStr, "cTribNac", 6, 6, 1, NFSe->Servico.ItemListaServico);
-        no.Texto("cNBS", 9, 1, NFSe->Servico.CodigoNBS);
+        no.Campo(tcStr, "cTribNac", 6, 6, 1,
+                 s.CodigoTributacaoNacional.empty() ? s.ItemListaServico : s.CodigoTributacaoNacional);
+        no.Texto("cNBS", 9, 1, s.CodigoNBS);
         return no;
     }
 };
@@ -33,7 +35,11 @@ protected:
         TNFSeR_ABRASFv2::LerServico(no);
         const TXmlNode servico = Filho(no, "Servico");
         TDadosServico &s = NFSe->Servico;
-        if (const std::string codigo = TextoDoFilho(servico, {"CTribNac", "cTribNac"}); !codigo.empty()) {
+        if (std::string codigo = SoNumeros(TextoDoFilho(servico, {"CTribNac", "cTribNac"})); !codigo.empty()) {
+            if (codigo.size() > 4) { // not only the item of the list
+                s.CodigoTributacaoNacional = ZerosAEsquerda(codigo, 6);
+                codigo = s.CodigoTributacaoNacional.substr(0, 4);
+            }
             s.ItemListaServico = NormatizarItemListaServico(codigo);
             s.xItemListaServico = ItemListaServicoDescricao(s.ItemListaServico);
         }

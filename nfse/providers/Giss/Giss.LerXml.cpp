@@ -1,6 +1,7 @@
 #include "nfse/providers/Giss/Giss.h"
 
 #include "dfe/DFeIni.h"
+#include "nfse/model/NFSeXCompletar.h"
 
 int TNFSeR_Giss204::LerCodigoPaisServico(TXmlNode no) { return CodigoISOToCodigoPais(Inteiro(no, "CodigoPais")); }
 int TNFSeR_Giss204::LerCodigoPaisTomador(TXmlNode no) { return LerCodigoPaisServico(no); }
@@ -45,13 +46,19 @@ void TNFSeR_Giss204::LerXMLTributacaoFederal(TXmlNode no)
         v.ValorInss = t.vRetCP;
 }
 
-// "vPis" and "vCofins" are owed, withheld or not: they must not lower the net value that the city has worked out.
+// "vPis" and "vCofins" are owed, withheld or not: they count only where the code says so, and must not lower the net
+// value that the city has worked out.
 void TNFSeR_Giss204::DerivarValores()
 {
     TNFSeR_ABRASFv2::DerivarValores();
     TValores &v = NFSe->Servico.Valores;
-    if (const double liquido = NFSe->ValoresNfse.ValorLiquidoNfse;
-        liquido > 0 && v.tribFed.vPis + v.tribFed.vCofins > 0)
+    if (!Emitida() || v.tribFed.vPis + v.tribFed.vCofins == 0)
+        return;
+    const TContribuicoesRetidas retidas =
+        ContribuicoesRetidas(v.tribFed.tpRetPisCofins).value_or(TContribuicoesRetidas{true, true, true});
+    v.RetencoesFederais = Arredondar(v.RetencoesFederais - (retidas.Pis ? 0 : v.ValorPis) -
+                                     (retidas.Cofins ? 0 : v.ValorCofins) - (retidas.Csll ? 0 : v.ValorCsll));
+    if (const double liquido = NFSe->ValoresNfse.ValorLiquidoNfse; liquido > 0)
         v.ValorLiquidoNfse = liquido;
 }
 

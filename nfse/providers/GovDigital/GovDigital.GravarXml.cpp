@@ -25,8 +25,11 @@ TXmlNode TNFSeW_GovDigital200::GerarServico()
 {
     const TDadosServico &s = NFSe->Servico;
     TElementoXml no(*this, TNFSeW_ABRASFv2::GerarServico(), "#32");
-    no.Campo(tcInt, "MunicipioPrestacao", 7, 7, s.CodigoPais == CodigoDoBrasil ? 1 : 0,
-             s.CodigoMunicipioLocalPrestacao);
+    const bool noBrasil = s.CodigoPais == CodigoDoBrasil;
+    int local = s.CodigoMunicipioLocalPrestacao;
+    if (noBrasil && local == 0)
+        local = static_cast<int>(TextoParaInteiro(s.CodigoMunicipio));
+    no.Campo(tcInt, "MunicipioPrestacao", 7, 7, noBrasil ? 1 : 0, local);
     no.Grupo(AddNode(tcInt, "#41", "PaisPrestacao", 4, 4, 0, s.CodigoPais));
     no.Texto("CodigoNBS", 9, 0, s.CodigoNBS);
     no.Campo(tcStr, "CIndOp", 6, 6, 0, s.INDOP);

@@ -121,7 +121,7 @@ public:
     void Configuracao() override
     {
         TNFSeProviderABRASFv2::Configuracao();
-        ConfigGeral.UseCertificateHTTP = false;
+        ConfigGeral.UseCertificateHTTP = ConfigGeral.Autenticacao.RequerCertificado = false;
         ConfigGeral.UseAuthorizationHeader = ConfigGeral.Autenticacao.RequerLogin = true;
         ConfigGeral.QuebradeLinha = "\\n";
         ConfigGeral.Identificador.clear();

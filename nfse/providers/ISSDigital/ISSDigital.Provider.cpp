@@ -45,7 +45,7 @@ public:
     void Configuracao() override
     {
         TProviderCom::Configuracao();
-        ConfigGeral.UseCertificateHTTP = false;
+        ConfigGeral.UseCertificateHTTP = ConfigGeral.Autenticacao.RequerCertificado = false;
         ConfigGeral.Autenticacao.RequerLogin = ConfigGeral.Autenticacao.RequerFraseSecreta = true;
     }
 

@@ -70,7 +70,8 @@ protected:
         TProviderCom::ProcessarMensagemErros(raiz, Response);
         const std::string codigo = TextoDoFilho(raiz, "CodigoErro");
         const std::string mensagem = TextoDaMensagem(Filho(raiz, "MensagemErro"));
-        if (Response.Erros.Count() == 0 && !(codigo.empty() && mensagem.empty()))
+        const bool semErro = mensagem.empty() && codigo.find_first_not_of('0') == std::string::npos;
+        if (Response.Erros.Count() == 0 && !semErro)
             Response.Erros.New(codigo, mensagem);
     }
 };

@@ -28,7 +28,7 @@ public:
     void Configuracao() override
     {
         TProviderCom::Configuracao();
-        ConfigGeral.UseCertificateHTTP = false;
+        ConfigGeral.UseCertificateHTTP = ConfigGeral.Autenticacao.RequerCertificado = false;
         SetXmlNameSpace(XMLNameSpaceDaCidade());
         SetSchema("rps_importacao_manual.xsd");
         ConfigMsgDados.DadosCabecalho = GetCabecalho();

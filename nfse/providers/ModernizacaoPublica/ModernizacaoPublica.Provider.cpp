@@ -9,11 +9,20 @@ public:
     {
         TNFSeW_ABRASFv2::Configuracao();
         GerarIDRps = true;
+        NrOcorrCodigoNBS = -1; // has another name, and stands last
     }
     void DefinirIDRps() override
     {
         const TIdentificacaoRps &rps = NFSe->IdentificacaoRps;
         NFSe->InfID.ID = "rps" + rps.NumeroESerie() + FpAOwner->TipoRPSToStr(rps.Tipo);
+    }
+
+protected:
+    TXmlNode GerarServico() override
+    {
+        TXmlNode no = TNFSeW_ABRASFv2::GerarServico();
+        no.AppendChild(AddNode(tcStr, "#32", "cNBS", 1, 9, 0, NFSe->Servico.CodigoNBS));
+        return no;
     }
 };
 

@@ -30,7 +30,7 @@ public:
     void Configuracao() override
     {
         TProviderCom::Configuracao();
-        ConfigGeral.UseCertificateHTTP = false;
+        ConfigGeral.UseCertificateHTTP = ConfigGeral.Autenticacao.RequerCertificado = false;
         ConfigGeral.ServicosDisponibilizados = {
             .EnviarLoteSincrono = true, .ConsultarLote = true, .CancelarNfse = true};
         SetXmlNameSpace(XMLNameSpaceDaCidade());

@@ -1,3 +1,4 @@
+#include "dfe/ValorProvisorio.h"
 #include "nfse/core/NFSeX.h"
 #include "nfse/layouts/abrasf/ABRASFv2.h"
 
@@ -19,6 +20,58 @@ public:
         NrOcorrCompetencia = NrOcorrSerieRPS = NrOcorrEndereco = NrOcorrCodigoPaisTomador = -1;
         NrOcorrValorIss = NrOcorrIssRetido = NrOcorrRespRetencao = NrOcorrCodigoPaisServico = NrOcorrMunIncid = -1;
         NrOcorrRegimeEspecialTributacao = NrOcorrOptanteSimplesNacional = NrOcorrIncentCultural = -1;
+        NrOcorrCodigoNBS = -1; // has another name, and stands last
+    }
+
+protected:
+    TXmlNode GerarServico() override
+    {
+        TXmlNode no = TNFSeW_ABRASFv2::GerarServico();
+        no.AppendChild(AddNode(tcStr, "#32", "cNBS", 1, 9, 0, NFSe->Servico.CodigoNBS));
+        return no;
+    }
+
+    TXmlNode GerarRpsSubstituido() override
+    {
+        const TIdentificacaoRps &rps = NFSe->RpsSubstituido;
+        TXmlNode no = CreateElement("RpsSubstituido");
+        no.AppendChild(AddNode(tcStr, "#1", "Numero", 1, 15, 1, SoNumeros(rps.Numero)));
+        no.AppendChild(AddNode(tcStr, "#3", "Tipo", 1, 2, 1, FpAOwner->TipoRPSToStr(rps.Tipo)));
+        return no;
+    }
+
+    // The area code has three figures and the number at most eight: a longer one has no place.
+    TXmlNode GerarContatoTomador() override
+    {
+        TContato &c = NFSe->Tomador.Contato;
+        std::string ddd = SoNumeros(c.DDD), numero = SoNumeros(c.Telefone);
+        if (numero.starts_with('0'))
+            numero.erase(0, 1);
+        if (numero.size() > 9) {
+            ddd = numero.substr(0, 2);
+            numero.erase(0, 2);
+        }
+        if (numero.size() > 8)
+            numero.clear();
+        ddd = numero.empty() || ddd.empty() ? "" : ZerosAEsquerda(ddd, 3);
+        const TValorProvisorio<std::string> telefone(c.Telefone, numero), area(c.DDD, ddd);
+        return TNFSeW_ABRASFv2::GerarContatoTomador();
+    }
+};
+
+class TNFSeR_Sigep200 : public TNFSeR_ABRASFv2 {
+public:
+    using TNFSeR_ABRASFv2::TNFSeR_ABRASFv2;
+
+protected:
+    void LerContato(TXmlNode no, TContato &contato) override
+    {
+        TNFSeR_ABRASFv2::LerContato(no, contato);
+        if (const TXmlNode grupo = Filho(no, "Contato")) {
+            const std::string ddd = Texto(grupo, "Ddd");
+            contato.DDD = ddd.substr(ddd.starts_with('0') ? 1 : 0);
+            contato.TipoTelefone = Texto(grupo, "TipoTelefone");
+        }
     }
 };
 
@@ -52,7 +105,7 @@ protected:
 } // namespace
 
 class TNFSeProviderSigep200
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Sigep200, TNFSeR_ABRASFv2, TNFSeXWebserviceSigep200> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_Sigep200, TNFSeR_Sigep200, TNFSeXWebserviceSigep200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -57,6 +57,9 @@ public:
                                                 .ConsultarFaixaNfse = true,
                                                 .CancelarNfse = true,
                                                 .SubstituirNfse = true};
+        // No RPS is named: of several invoices none would find its draft.
+        if (!ConfigGeral.Params.TemParametro("GerarGrupoRps"))
+            ConfigGeral.NumMaxRpsEnviar = 1;
         ConfigAssinar.LoteRps = ConfigAssinar.RpsGerarNFSe = ConfigAssinar.CancelarNFSe = true;
         ConfigAssinar.RpsSubstituirNFSe = true;
         DefinirVersao("2.01");

@@ -25,7 +25,7 @@ void TNFSeW_Tecnos201::Configuracao()
 
 void TNFSeW_Tecnos201::DefinirIDDeclaracao()
 {
-    NFSe->InfID.ID = "1" + SoNumeros(NFSe->Prestador.IdentificacaoPrestador.CpfCnpj) +
+    NFSe->InfID.ID = "1" + SoLetrasENumeros(NFSe->Prestador.IdentificacaoPrestador.CpfCnpj, true) +
                      ZerosAEsquerda(SoNumeros(NFSe->IdentificacaoRps.Numero), 16);
 }
 

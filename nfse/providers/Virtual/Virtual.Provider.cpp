@@ -47,7 +47,7 @@ public:
     void Configuracao() override
     {
         TProviderCom::Configuracao();
-        ConfigGeral.UseCertificateHTTP = false;
+        ConfigGeral.UseCertificateHTTP = ConfigGeral.Autenticacao.RequerCertificado = false;
         DefinirVersao("2.02");
     }
 };

@@ -66,8 +66,8 @@ public:
     }
 };
 
-class TNFSeProviderfintelISS202 : public TProviderCom<TNFSeProviderfintelISS200, TNFSeW_fintelISS202, TNFSeR_ABRASFv2,
-                                                      TNFSeXWebservicefintelISS200> {
+class TNFSeProviderfintelISS202 : public TProviderCom<TNFSeProviderfintelISS200, TNFSeW_fintelISS202,
+                                                      TNFSeR_fintelISS202, TNFSeXWebservicefintelISS200> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -23,6 +23,14 @@ protected:
     TXmlNode GerarValoresServico() override;
 };
 
+class TNFSeR_fintelISS202 : public TNFSeR_ABRASFv2 {
+public:
+    using TNFSeR_ABRASFv2::TNFSeR_ABRASFv2;
+
+protected:
+    void LerListaServicos(TXmlNode no) override;
+};
+
 class TNFSeW_fintelISS204 : public TNFSeW_ABRASFv2 {
 public:
     using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;

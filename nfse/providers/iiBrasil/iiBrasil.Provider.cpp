@@ -67,7 +67,7 @@ public:
     void Configuracao() override
     {
         TProviderCom::Configuracao();
-        ConfigGeral.UseCertificateHTTP = false;
+        ConfigGeral.UseCertificateHTTP = ConfigGeral.Autenticacao.RequerCertificado = false;
         ConfigGeral.Autenticacao.RequerChaveAcesso = true; // it goes into the digest
         ConfigGeral.ModoEnvio = meUnitario;
         ConfigGeral.CancPreencherSerieNfse = ConfigGeral.ConsultaPorFaixaPreencherNumNfseFinal = true;
