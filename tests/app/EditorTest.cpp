@@ -255,7 +255,7 @@ TEST_F(Editor, NadaDigitadoSePerdeSemPergunta)
 {
     const int numero = Rascunho(1, 2);
     Operador.Resposta = false;
-    Editar(numero, [this] {
+    Editar(numero, [] {
         for (int i = 0; i < 25; ++i) // through all fields
             Tecla(Qt::Key_Tab);
         Tecla(Qt::Key_PageDown);
