@@ -225,10 +225,7 @@ template <class TBase> TDataHora TComMensagensABRASF<TBase>::DataDoCancelamento(
 template <class TBase>
 void TComMensagensABRASF<TBase>::ProcessarConfirmacaoCancelamento(TXmlNode compNfse, TNFSeWebserviceResponse &Response)
 {
-    const TXmlNode comp = AcharCompNfse(compNfse);
-    TXmlNode grupo = Filho(comp, "NfseCancelamento");
-    if (!grupo)
-        grupo = Filho(comp, "CancelamentoNfse");
+    const TXmlNode grupo = AcharDestino(compNfse, {"NfseCancelamento", "CancelamentoNfse"});
     Response.DataCanc = grupo ? DataDoCancelamento(grupo) : TDataHora();
     Response.SucessoCanc = !Response.DataCanc.Vazia();
     Response.DescSituacao = Response.SucessoCanc ? "Nota Cancelada" : "";
@@ -237,7 +234,7 @@ void TComMensagensABRASF<TBase>::ProcessarConfirmacaoCancelamento(TXmlNode compN
 template <class TBase>
 void TComMensagensABRASF<TBase>::ProcessarConfirmacaoSubstituicao(TXmlNode compNfse, TNFSeWebserviceResponse &Response)
 {
-    const TXmlNode grupo = Filho(Filho(AcharCompNfse(compNfse), "NfseSubstituicao"), "SubstituicaoNfse");
+    const TXmlNode grupo = Filho(AcharDestino(compNfse, {"NfseSubstituicao"}), "SubstituicaoNfse");
     Response.NumNotaSubstituidora = LerConteudoTipado(Filho(grupo, "NfseSubstituidora"), tcStr).Texto();
     if (!Response.NumNotaSubstituidora.empty())
         Response.DescSituacao = "Nota Substituida";
