@@ -34,7 +34,7 @@ protected:
     {
         TOperacoesWS o = OperacoesABRASFv1();
         o.NameSpace = Provedor().ConfigMsgDados.XmlRps.xmlns;
-        o.SoapAction = (Provedor().ConfigGeral.Versao == ve102 ? NS_ABRASF_XSD : HostDeProducao) + "/WSNFSE.";
+        o.SoapAction = "{ns}/WSNFSE.";
         o.Corpo = "<tin:{op}>{msg}</tin:{op}>";
         o.Acao = "{acao}{op}.{op}";
         o.Declaracoes = {"xmlns:tin=\"{ns}\""};
