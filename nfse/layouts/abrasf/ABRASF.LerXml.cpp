@@ -148,7 +148,7 @@ void TNFSeR_ABRASF::LerOrgaoGerador(TXmlNode no)
 
 void TNFSeR_ABRASF::LerConstrucaoCivil(TXmlNode no)
 {
-    if (const TXmlNode obra = Filho(no, "ConstrucaoCivil")) {
+    if (const TXmlNode obra = Filho(no, {"ConstrucaoCivil", "ContrucaoCivil"})) {
         NFSe->ConstrucaoCivil.CodigoObra = Texto(obra, "CodigoObra");
         NFSe->ConstrucaoCivil.Art = Texto(obra, "Art");
     }

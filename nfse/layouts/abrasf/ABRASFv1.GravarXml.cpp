@@ -222,7 +222,7 @@ TXmlNode TNFSeW_ABRASFv1::GerarConstrucaoCivil()
     const TDadosConstrucaoCivil &c = NFSe->ConstrucaoCivil;
     if (c.CodigoObra.empty())
         return {};
-    TXmlNode no = CreateElement("ConstrucaoCivil");
+    TXmlNode no = CreateElement(TagConstrucaoCivil);
     no.AppendChild(AddNode(tcStr, "#51", "CodigoObra", 1, 15, 1, c.CodigoObra, "Código da Obra"));
     no.AppendChild(AddNode(tcStr, "#52", "Art", 1, 15, 1, c.Art, "Arte"));
     return no;

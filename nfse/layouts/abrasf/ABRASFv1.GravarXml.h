@@ -24,6 +24,7 @@ public:
     int NrOcorrInscEstTomador = -1, NrOcorrOutrasInformacoes = -1, NrOcorrInformacoesComplemetares = -1;
     int NrOcorrCodigoPaisTomador = -1;
 
+    std::string TagConstrucaoCivil = "ConstrucaoCivil"; // many published schemas have "ContrucaoCivil"
     bool GerarTagTomadorMesmoVazia = false;
     bool GerarAtividadeEventoAposConstrucaoCivil = false, GerarAtividadeEventoAposIncentivoFiscal = false;
 

@@ -8,6 +8,7 @@ public:
     void Configuracao() override
     {
         TNFSeW_ABRASFv1::Configuracao();
+        TagConstrucaoCivil = "ContrucaoCivil";
         NrOcorrOutrasInformacoes = 0;
     }
 };

@@ -3,6 +3,7 @@
 void TNFSeW_MetropolisWeb::Configuracao()
 {
     TNFSeW_ABRASFv1::Configuracao();
+    TagConstrucaoCivil = "ContrucaoCivil";
     NrOcorrAliquota = 1;
     AliquotaComoFracao();
 }

@@ -22,6 +22,7 @@ public:
     void Configuracao() override
     {
         TNFSeW_ABRASFv1::Configuracao();
+        TagConstrucaoCivil = "ContrucaoCivil";
         TributosFederaisMesmoZerados();
         NrOcorrValorIss = NrOcorrOutrasRet = NrOcorrBaseCalc = 1;
         NrOcorrValorISSRetido_1 = -1;

@@ -5,6 +5,7 @@
 void TNFSeW_SimplISS::Configuracao()
 {
     TNFSeW_ABRASFv1::Configuracao();
+    TagConstrucaoCivil = "ContrucaoCivil";
     FormItemLServico = filsComFormatacaoSemZeroEsquerda;
     NrOcorrOutrasInformacoes = NrOcorrInscEstTomador = 0;
     PrefixoPadrao = "nfse";
