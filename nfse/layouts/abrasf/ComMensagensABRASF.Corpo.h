@@ -640,7 +640,7 @@ template <class TBase> void TComMensagensABRASF<TBase>::TratarRetornoCancelaNFSe
                 retorno = Filho(raiz, nome);
         if (retorno)
             this->ProcessarMensagemErros(retorno, Response);
-        else if (Filho(raiz, "NfseCancelamento"))
+        else if (Filho(raiz, {"NfseCancelamento", "Sucesso"})) // a date alone may be that of a refusal
             retorno = raiz;
         else {
             Response.Erros.New(X209);
@@ -674,6 +674,7 @@ template <class TBase> void TComMensagensABRASF<TBase>::TratarRetornoCancelaNFSe
         r.Pedido.IdentificacaoNfse.CodigoMunicipio = texto(id, "CodigoMunicipio");
 
         if (r.DataHora.Vazia()) {
+            this->ProcessarMensagemErros(Filho(confirmacao, "InfConfirmacaoCancelamento"), Response);
             Response.Erros.New(X204);
             return;
         }
