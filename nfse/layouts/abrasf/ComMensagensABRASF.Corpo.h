@@ -144,6 +144,11 @@ template <class TBase> std::vector<TXmlNode> TComMensagensABRASF<TBase>::ListarC
         else
             notas.push_back(grupo);
     }
+    if (notas.empty()) { // some services leave out the element around each invoice
+        notas = Filhos(lista ? lista : no, "Nfse");
+        if (lista && notas.size() == 1)
+            notas = {lista}; // where its cancellation may stand too
+    }
     return notas;
 }
 
@@ -168,7 +173,7 @@ template <class TBase> bool TComMensagensABRASF<TBase>::CarregarNFSeRetornoLote(
                                                                                 TNFSeWebserviceResponse &Response,
                                                                                 bool listaEsvaziada)
 {
-    const TXmlNode inf = Filho(Filho(AcharCompNfse(compNfse), "Nfse"), "InfNfse");
+    const TXmlNode inf = Filho(FilhoOuProprio(AcharCompNfse(compNfse), "Nfse"), "InfNfse");
     // Some services fill the place of an invoice that they did not issue with blanks and zeros.
     if (!NumeroInformado(TextoDoFilho(inf, "Numero")) && !NumeroInformado(TextoDoFilho(inf, "CodigoVerificacao")))
         return false;
