@@ -24,7 +24,7 @@ TXmlNode TNFSeW_ABRASFv1::GerarInfRps()
     no.AppendChild(AddNode(tcStr, "#5", "NaturezaOperacao", 1, 3, NrOcorrNaturezaOperacao,
                            NaturezaOperacaoToStr(n.NaturezaOperacao), "Indicador de Natureza de Operação"));
     if (n.RegimeEspecialTributacao != retNenhum)
-        no.AppendChild(AddNode(tcStr, "#6", "RegimeEspecialTributacao", 1, 1, NrOcorrRegimeEspecialTributacao,
+        no.AppendChild(AddNode(tcStr, "#6", "RegimeEspecialTributacao", 1, 2, NrOcorrRegimeEspecialTributacao,
                                FpAOwner->RegimeEspecialTributacaoToStr(n.RegimeEspecialTributacao),
                                "Regime Especial de Tributação do ISSQN"));
     no.AppendChild(AddNode(tcStr, "#7", "OptanteSimplesNacional", 1, 1, NrOcorrOptanteSN,
