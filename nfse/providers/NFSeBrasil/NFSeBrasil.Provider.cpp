@@ -172,7 +172,11 @@ protected:
             Response.Situacao = TextoDoFilho(raiz, "status");
             Response.Protocolo = Protocolo(raiz);
             // A test is given no protocol.
-            if (Response.ModoEnvio == meTeste && !Response.Situacao.empty())
+            if (Response.ModoEnvio != meTeste || Response.Situacao.empty())
+                return;
+            if (DizRecusa(Response.Situacao))
+                DarPorRecusado(Response, Response.Situacao);
+            else
                 DarPorConfirmado(Response);
         });
     }
