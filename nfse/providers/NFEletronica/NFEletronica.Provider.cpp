@@ -54,6 +54,7 @@ public:
     {
         TProviderCom::Configuracao();
         TConfigGeral &g = ConfigGeral;
+        g.PrefixoIdLote.clear();
         g.UseCertificateHTTP = g.Autenticacao.RequerCertificado = false;
         g.Autenticacao.RequerChaveAcesso = g.Autenticacao.RequerChaveAutorizacao = true;
         g.NumMaxRpsEnviar = 1; // the answer is a bare number
@@ -66,11 +67,6 @@ public:
 
 protected:
     // ------------------------------------------------------------ requests
-
-    std::string AtributoIdLote(const std::string &numero) const override
-    {
-        return " " + ConfigGeral.Identificador + "=\"" + ConverterEntidadesXml(numero, false) + "\"";
-    }
 
     void GerarMsgDadosConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response, TNFSeParamsResponse &) override
     {

@@ -73,6 +73,7 @@ public:
     {
         TProviderCom::Configuracao();
         FpFormatoDataEmissao = FpFormatoDataHora = tcDatVcto;
+        ConfigGeral.PrefixoIdLote.clear();
         ConfigGeral.UseCertificateHTTP = ConfigGeral.ConsultaSitLote = false;
         ConfigGeral.Autenticacao.RequerCertificado = false;
         ConfigGeral.Autenticacao.RequerChaveAcesso = true;
@@ -108,8 +109,8 @@ protected:
             Response.ArquivoEnvio = GrupoXml("xs:" + Params.TagEnvio, Params.Xml, " xmlns:xs=\"" + ns + "\" " + xsi);
             return;
         }
-        Params.IdAttr = Formatar(" codMunicipio=\"%s\" versao=\"1.00\" Id=\"%s\"",
-                                 {ConfigGeral.CodIBGE, ConverterEntidadesXml(Response.NumeroLote, false)});
+        Params.IdAttr =
+            " codMunicipio=\"" + ConfigGeral.CodIBGE + "\" versao=\"1.00\"" + AtributoIdLote(Response.NumeroLote);
         TProviderCom::GerarMsgDadosEmitir(Response, Params);
     }
 
