@@ -2,6 +2,12 @@
 
 #include "dfe/DFeTexto.h"
 
+void TNFSeW_ABRASFv1::ValorIssRetidoAposLiquido()
+{
+    NrOcorrValorISSRetido_1 = -1;
+    NrOcorrValorISSRetido_2 = 0;
+}
+
 bool TNFSeW_ABRASFv1::GerarXml()
 {
     TXmlNode raiz = IniciarRps(true);
@@ -114,7 +120,8 @@ TXmlNode TNFSeW_ABRASFv1::GerarValores()
     valor("#22", "ValorIssRetido", NrOcorrValorISSRetido_1, v.ValorIssRetido, "Valor Liquido da NFS-e");
     valor("#23", "OutrasRetencoes", NrOcorrOutrasRet, v.OutrasRetencoes, "Valor de Outras Retenções");
     valor("#24", "BaseCalculo", NrOcorrBaseCalc, v.BaseCalculo, "Valor da Base de Cálculo do ISSQN");
-    no.AppendChild(AddNode(FormatoAliq, "#25", "Aliquota", 1, 5, NrOcorrAliquota,
+    const bool comAliquota = AliquotaNoSimplesNacional && NFSe->OptanteSimplesNacional == snSim;
+    no.AppendChild(AddNode(FormatoAliq, "#25", "Aliquota", 1, 5, comAliquota ? 1 : NrOcorrAliquota,
                            NormatizarAliquota(v.Aliquota, DivAliq100), "Alíquota"));
     valor("#26", "ValorLiquidoNfse", NrOcorrValLiq, v.ValorLiquidoNfse, "Valor Liquido da NFS-e");
     valor("#22", "ValorIssRetido", NrOcorrValorISSRetido_2, v.ValorIssRetido, "Valor Liquido da NFS-e");

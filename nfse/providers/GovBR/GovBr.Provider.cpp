@@ -10,8 +10,7 @@ public:
         TNFSeW_ABRASFv1::Configuracao();
         TagConstrucaoCivil = "ContrucaoCivil";
         NrOcorrAliquota = 1;
-        NrOcorrValorISSRetido_1 = -1;
-        NrOcorrValorISSRetido_2 = 0;
+        ValorIssRetidoAposLiquido();
     }
 };
 

@@ -25,8 +25,7 @@ public:
         TagConstrucaoCivil = "ContrucaoCivil";
         TributosFederaisMesmoZerados();
         NrOcorrValorIss = NrOcorrOutrasRet = NrOcorrBaseCalc = 1;
-        NrOcorrValorISSRetido_1 = -1;
-        NrOcorrValorISSRetido_2 = 0;
+        ValorIssRetidoAposLiquido();
     }
 };
 

@@ -15,12 +15,11 @@ public:
     {
         TNFSeW_ABRASFv1::Configuracao();
         AliquotaComoFracao();
+        AliquotaNoSimplesNacional = true;
     }
     bool GerarXml() override
     {
-        const bool simples = NFSe->OptanteSimplesNacional == snSim;
-        NrOcorrAliquota = simples ? 1 : 0;
-        NrOcorrValorIss = simples ? -1 : 1;
+        NrOcorrValorIss = NFSe->OptanteSimplesNacional == snSim ? -1 : 1;
         return TNFSeW_ABRASFv1::GerarXml();
     }
 };
