@@ -24,17 +24,24 @@ std::string TNFSeXProvider::AjustarRpsParaLote(const std::string &rps)
     return "<" + ConfigMsgDados.PrefixoTS + ":Rps>" + conteudo;
 }
 
+namespace {
+
+std::string AtributoId(const TConfigGeral &g, const std::string &valor)
+{
+    return g.Identificador.empty() ? "" : " " + g.Identificador + "=\"" + ConverterEntidadesXml(valor, false) + "\"";
+}
+
+} // namespace
+
 std::string TNFSeXProvider::AtributoIdLote(const std::string &numero) const
 {
-    const TConfigGeral &g = ConfigGeral;
-    return g.Identificador.empty() ? "" : " " + g.Identificador + "=\"" + g.PrefixoIdLote + numero + "\"";
+    return AtributoId(ConfigGeral, ConfigGeral.PrefixoIdLote + numero);
 }
 
 std::string TNFSeXProvider::AtributoIdCancelamento(const std::string &a, const std::string &b,
                                                    const std::string &c) const
 {
-    const TConfigGeral &g = ConfigGeral;
-    return g.Identificador.empty() ? "" : " " + g.Identificador + "=\"" + g.PrefixoIdCancelamento + a + b + c + "\"";
+    return AtributoId(ConfigGeral, ConfigGeral.PrefixoIdCancelamento + a + b + c);
 }
 
 std::string TNFSeXProvider::MontarCorpoEnvio(const std::string &xml, TMetodo) { return xml; }

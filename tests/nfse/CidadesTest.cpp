@@ -300,6 +300,14 @@ TEST_F(Cidades, EscrevemAEmissaoOuDizemOQueFalta)
         }
 }
 
+TEST_F(Cidades, RecebemEmPorCentoAAliquotaQueAsOutrasRecebemComoFracao)
+{
+    for (const char *cidade : {"2408003"}) {
+        Selecionar(cidade, taProducao);
+        EXPECT_THAT(Pedir("Emitir").Corpo, testing::ContainsRegex("Aliquota(>|&gt;)5[.]0000")) << cidade;
+    }
+}
+
 TEST_F(Cidades, ComEnderecosPorOperacaoNaoMandamOutraAoDoLote)
 {
     for (const std::string &cidade : ComSistema)

@@ -13,6 +13,12 @@ TXmlNode AcharCompNfse(TXmlNode no)
     return no;
 }
 
+TXmlNode AcharDestino(TXmlNode no, std::initializer_list<std::string_view> nomes)
+{
+    const TXmlNode dentro = Filho(AcharCompNfse(no), nomes);
+    return dentro ? dentro : Filho(no, nomes);
+}
+
 TXmlNode AcharConfirmacao(TXmlNode grupo)
 {
     for (const char *nome : {"Cancelamento", "Confirmacao", "ConfirmacaoCancelamento"})
@@ -85,11 +91,10 @@ bool TNFSeR_ABRASF::LerXml()
 
 bool TNFSeR_ABRASF::LerXmlNfse(TXmlNode raiz)
 {
-    const TXmlNode comp = AcharCompNfse(raiz);
-    const TXmlNode nfse = Filho(comp, "Nfse");
+    const TXmlNode nfse = Filho(AcharCompNfse(raiz), "Nfse");
     LerInfNfse(nfse ? nfse : raiz);
-    LerNfseCancelamento(comp);
-    LerNfseSubstituicao(comp);
+    LerNfseCancelamento(raiz);
+    LerNfseSubstituicao(raiz);
     LerCampoLink();
     return true;
 }
@@ -98,9 +103,7 @@ bool TNFSeR_ABRASF::LerXmlNfse(TXmlNode raiz)
 
 void TNFSeR_ABRASF::LerNfseCancelamento(TXmlNode no)
 {
-    TXmlNode grupo = Filho(no, "NfseCancelamento");
-    if (!grupo)
-        grupo = Filho(no, "CancelamentoNfse");
+    const TXmlNode grupo = AcharDestino(no, {"NfseCancelamento", "CancelamentoNfse"});
     if (!grupo)
         return;
     const TXmlNode confirmacao = AcharConfirmacao(grupo);
@@ -130,7 +133,8 @@ TDataHora TNFSeR_ABRASF::LerDataConfirmada(TXmlNode no) const
 
 void TNFSeR_ABRASF::LerNfseSubstituicao(TXmlNode no)
 {
-    NFSe->NfseSubstituidora = Texto(Filho(Filho(no, "NfseSubstituicao"), "SubstituicaoNfse"), "NfseSubstituidora");
+    NFSe->NfseSubstituidora =
+        Texto(Filho(AcharDestino(no, {"NfseSubstituicao"}), "SubstituicaoNfse"), "NfseSubstituidora");
     if (!NFSe->NfseSubstituidora.empty())
         NFSe->SituacaoNfse = snSubstituido;
 }
@@ -144,7 +148,7 @@ void TNFSeR_ABRASF::LerOrgaoGerador(TXmlNode no)
 
 void TNFSeR_ABRASF::LerConstrucaoCivil(TXmlNode no)
 {
-    if (const TXmlNode obra = Filho(no, "ConstrucaoCivil")) {
+    if (const TXmlNode obra = Filho(no, {"ConstrucaoCivil", "ContrucaoCivil"})) {
         NFSe->ConstrucaoCivil.CodigoObra = Texto(obra, "CodigoObra");
         NFSe->ConstrucaoCivil.Art = Texto(obra, "Art");
     }

@@ -4,6 +4,8 @@
 
 // The element that holds an invoice's "Nfse" and the groups beside it: the given one, its "tcCompNfse" or its "item".
 TXmlNode AcharCompNfse(TXmlNode no);
+// The element that tells what became of an invoice: in AcharCompNfse or, in some cities, beside it.
+TXmlNode AcharDestino(TXmlNode no, std::initializer_list<std::string_view> nomes);
 // Where a city confirms a cancellation: in the group "NfseCancelamento" or the group itself.
 TXmlNode AcharConfirmacao(TXmlNode grupo);
 // When the city cancelled the invoice; 0 when it did not. The date alone decides: some cities repeat nothing else.

@@ -2,6 +2,12 @@
 
 #include "dfe/DFeTexto.h"
 
+void TNFSeW_ABRASFv1::ValorIssRetidoAposLiquido()
+{
+    NrOcorrValorISSRetido_1 = -1;
+    NrOcorrValorISSRetido_2 = 0;
+}
+
 bool TNFSeW_ABRASFv1::GerarXml()
 {
     TXmlNode raiz = IniciarRps(true);
@@ -24,7 +30,7 @@ TXmlNode TNFSeW_ABRASFv1::GerarInfRps()
     no.AppendChild(AddNode(tcStr, "#5", "NaturezaOperacao", 1, 3, NrOcorrNaturezaOperacao,
                            NaturezaOperacaoToStr(n.NaturezaOperacao), "Indicador de Natureza de Operação"));
     if (n.RegimeEspecialTributacao != retNenhum)
-        no.AppendChild(AddNode(tcStr, "#6", "RegimeEspecialTributacao", 1, 1, NrOcorrRegimeEspecialTributacao,
+        no.AppendChild(AddNode(tcStr, "#6", "RegimeEspecialTributacao", 1, 2, NrOcorrRegimeEspecialTributacao,
                                FpAOwner->RegimeEspecialTributacaoToStr(n.RegimeEspecialTributacao),
                                "Regime Especial de Tributação do ISSQN"));
     no.AppendChild(AddNode(tcStr, "#7", "OptanteSimplesNacional", 1, 1, NrOcorrOptanteSN,
@@ -114,7 +120,8 @@ TXmlNode TNFSeW_ABRASFv1::GerarValores()
     valor("#22", "ValorIssRetido", NrOcorrValorISSRetido_1, v.ValorIssRetido, "Valor Liquido da NFS-e");
     valor("#23", "OutrasRetencoes", NrOcorrOutrasRet, v.OutrasRetencoes, "Valor de Outras Retenções");
     valor("#24", "BaseCalculo", NrOcorrBaseCalc, v.BaseCalculo, "Valor da Base de Cálculo do ISSQN");
-    no.AppendChild(AddNode(FormatoAliq, "#25", "Aliquota", 1, 5, NrOcorrAliquota,
+    const bool comAliquota = AliquotaNoSimplesNacional && NFSe->OptanteSimplesNacional == snSim;
+    no.AppendChild(AddNode(FormatoAliq, "#25", "Aliquota", 1, 5, comAliquota ? 1 : NrOcorrAliquota,
                            NormatizarAliquota(v.Aliquota, DivAliq100), "Alíquota"));
     valor("#26", "ValorLiquidoNfse", NrOcorrValLiq, v.ValorLiquidoNfse, "Valor Liquido da NFS-e");
     valor("#22", "ValorIssRetido", NrOcorrValorISSRetido_2, v.ValorIssRetido, "Valor Liquido da NFS-e");
@@ -222,7 +229,7 @@ TXmlNode TNFSeW_ABRASFv1::GerarConstrucaoCivil()
     const TDadosConstrucaoCivil &c = NFSe->ConstrucaoCivil;
     if (c.CodigoObra.empty())
         return {};
-    TXmlNode no = CreateElement("ConstrucaoCivil");
+    TXmlNode no = CreateElement(TagConstrucaoCivil);
     no.AppendChild(AddNode(tcStr, "#51", "CodigoObra", 1, 15, 1, c.CodigoObra, "Código da Obra"));
     no.AppendChild(AddNode(tcStr, "#52", "Art", 1, 15, 1, c.Art, "Arte"));
     return no;

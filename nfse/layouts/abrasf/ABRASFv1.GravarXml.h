@@ -24,10 +24,15 @@ public:
     int NrOcorrInscEstTomador = -1, NrOcorrOutrasInformacoes = -1, NrOcorrInformacoesComplemetares = -1;
     int NrOcorrCodigoPaisTomador = -1;
 
+    std::string TagConstrucaoCivil = "ConstrucaoCivil"; // many published schemas have "ContrucaoCivil"
+    bool AliquotaNoSimplesNacional = false;             // the rate of a company in the Simples is always written
     bool GerarTagTomadorMesmoVazia = false;
     bool GerarAtividadeEventoAposConstrucaoCivil = false, GerarAtividadeEventoAposIncentivoFiscal = false;
 
 protected:
+    // For Configuracao: the withheld ISS stands after the net value.
+    void ValorIssRetidoAposLiquido();
+
     virtual TXmlNode GerarInfRps();
     virtual TXmlNode GerarIdentificacaoRps();
     virtual TXmlNode GerarServico();

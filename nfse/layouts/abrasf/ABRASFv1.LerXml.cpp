@@ -170,8 +170,9 @@ void TNFSeR_ABRASFv1::LerIntermediarioServico(TXmlNode no)
         return;
     TDadosIntermediario &i = NFSe->Intermediario;
     i.RazaoSocial = Nome(grupo, "RazaoSocial");
-    i.Identificacao.CpfCnpj = LerCpfCnpj(grupo);
-    i.Identificacao.InscricaoMunicipal = Texto(grupo, "InscricaoMunicipal");
+    const TXmlNode id = FilhoOuProprio(grupo, "IdentificacaoIntermediario");
+    i.Identificacao.CpfCnpj = LerCpfCnpj(id);
+    i.Identificacao.InscricaoMunicipal = Texto(id, "InscricaoMunicipal");
 }
 
 // ---------------------------------------------------------------- service

@@ -137,12 +137,15 @@ void TNFSeProviderABRASFv1::GerarMsgDadosConsultaSituacao(TNFSeConsultaSituacaoR
 
 void TNFSeProviderABRASFv1::TratarRetornoConsultaSituacao(TNFSeConsultaSituacaoResponse &Response)
 {
-    LerResposta(Response, [&](TXmlNode raiz) {
-        if (const std::string lote = LerConteudoTipado(Filho(raiz, "NumeroLote"), tcStr); !lote.empty())
-            Response.NumeroLote = lote;
-        Response.Situacao = LerConteudoTipado(Filho(raiz, "Situacao"), tcStr).Texto();
-        DescreverSituacao(Response);
-    });
+    LerResposta(Response, [&](TXmlNode raiz) { LerSituacao(raiz, Response); });
+}
+
+void TNFSeProviderABRASFv1::LerSituacao(TXmlNode no, TNFSeConsultaSituacaoResponse &Response)
+{
+    if (const std::string lote = LerConteudoTipado(Filho(no, "NumeroLote"), tcStr); !lote.empty())
+        Response.NumeroLote = lote;
+    Response.Situacao = LerConteudoTipado(Filho(no, "Situacao"), tcStr).Texto();
+    DescreverSituacao(Response);
 }
 
 void TNFSeProviderABRASFv1::TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response)

@@ -38,6 +38,7 @@ protected:
     void PrepararConsultaSituacao(TNFSeConsultaSituacaoResponse &Response) override;
     void GerarMsgDadosConsultaSituacao(TNFSeConsultaSituacaoResponse &Response, TNFSeParamsResponse &Params) override;
     void TratarRetornoConsultaSituacao(TNFSeConsultaSituacaoResponse &Response) override;
+    void LerSituacao(TXmlNode no, TNFSeConsultaSituacaoResponse &Response);
 
     void TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override;
     void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override;

@@ -194,6 +194,8 @@ void TNFSeR_ABRASFv2::LerInfDeclaracaoPrestacaoServico(TXmlNode no)
     LerCodigo(n.OptanteSimplesNacional, Texto(d, "OptanteSimplesNacional"), &P::StrToSimNao);
     LerCodigo(n.IncentivadorCultural, Texto(d, "IncentivoFiscal"), &P::StrToSimNao);
     n.DataPagamento = Data(d, "DataPagamento");
+    LerCodigo(n.RegimeApuracaoSN, TextoDoFilho(d, {"RegimeApuracaoSN", "regApTribSN"}), StrToRegimeApuracaoSN);
+    LerCodigosIBSCBS({}, Filho(d, "IbsCbs"));
     LerXMLIBSCBSDPS(Filho(d, NomeIBSCBS("IBSCBS")), n.IBSCBS);
 
     const auto observacao = [&](std::string &campo, std::string_view nome) {
@@ -318,15 +320,48 @@ void TNFSeR_ABRASFv2::LerItensListaServicos(TXmlNode servico)
     s.xItemListaServico = item.xItemListaServico;
     s.CodigoTributacaoMunicipio = Texto(servico, "CodigoTributacaoMunicipio");
     s.CodigoServicoNacional = Texto(servico, "CodigoServicoNacional");
-    s.CodigoNBS = Texto(servico, "CodigoNbs");
+    LerCodigosDoServico(servico);
     s.CodigoMunicipio = Texto(servico, "CodigoMunicipio");
     s.CodigoPais = LerCodigoPaisServico(servico);
-    LerCodigo(s.ExigibilidadeISS, Texto(servico, "ExigibilidadeISS"), &P::StrToExigibilidadeISS);
     s.MunicipioIncidencia = Inteiro(servico, "MunicipioIncidencia");
     s.NumeroProcesso = Texto(servico, "NumeroProcesso");
     s.InfAdicional = Texto(servico, "InfAdicional");
     LerCodigo(s.Valores.IssRetido, Texto(servico, "IssRetido"), &P::StrToSituacaoTributaria);
     SeZero(s.Valores.Aliquota, item.Aliquota);
+}
+
+// Codes that the systems name, and one of them writes, in their own ways.
+void TNFSeR_ABRASFv2::LerCodigosDoServico(TXmlNode servico)
+{
+    TDadosServico &s = NFSe->Servico;
+    s.CodigoNBS = TextoDoFilho(servico, {"cNBS", "CodigoNBS", "NumeroNbs", "CodigoNbs"});
+    const std::string exigibilidade = TextoDoFilho(servico, {"ExigibilidadeISS", "Exigibilidade"});
+    const bool comZero = exigibilidade.size() == 2 && exigibilidade.front() == '0';
+    LerCodigo(s.ExigibilidadeISS, exigibilidade.substr(comZero ? 1 : 0), &P::StrToExigibilidadeISS);
+    LerCodigosIBSCBS(servico, Filho(servico, "IBSCBS"));
+}
+
+// The code of the operation and the class of IBS and CBS. An issued invoice has each in one field; an RPS in that from
+// which its system writes the element.
+void TNFSeR_ABRASFv2::LerCodigosIBSCBS(TXmlNode servico, TXmlNode grupo)
+{
+    const auto ler = [](std::string &campo, TXmlNode no, std::initializer_list<std::string_view> nomes) {
+        if (const std::string codigo = TextoDoFilho(no, nomes); !codigo.empty())
+            campo = codigo;
+    };
+    TDadosServico &s = NFSe->Servico;
+    TgIBSCBS &tributo = NFSe->IBSCBS.valores.trib.gIBSCBS;
+    std::string &operacao = NFSe->IBSCBS.cIndOp;
+    ler(operacao, servico, {"cIndOp", "IndicadorOperacao"});
+    ler(tributo.cClassTrib, servico, {"cClassTrib"});
+    ler(Emitida() ? operacao : s.INDOP, servico, {"CIndOp", "CodigoINDOP"});
+    // A class that stands alone may be named as the regular one.
+    ler(Emitida() ? tributo.cClassTrib : s.cClassTrib, servico, {"CClassTrib", "CodigoClassTrib", "CClassTribReg"});
+    if (Filho(servico, "CClassTrib"))
+        ler(tributo.gTribRegular.cClassTribReg, servico, {"CClassTribReg"});
+
+    ler(operacao, grupo, {"IndicadorOperacao", "Operacao"});
+    ler(tributo.cClassTrib, FilhoOuProprio(grupo, "ValoresTributos"), {"ClassificacaoTributaria"});
 }
 
 void TNFSeR_ABRASFv2::LerServico(TXmlNode no)
@@ -348,14 +383,13 @@ void TNFSeR_ABRASFv2::LerServico(TXmlNode no)
         LerCodigo(s.ResponsavelRetencao, responsavel, &P::StrToResponsavelRetencao);
     s.CodigoCnae = Texto(no1, "CodigoCnae");
     s.CodigoServicoNacional = Texto(no1, "CodigoServicoNacional");
-    s.CodigoNBS = Texto(no1, "CodigoNbs");
+    LerCodigosDoServico(no1);
     s.Discriminacao = RestaurarQuebras(Texto(no1, "Discriminacao"));
     s.CodigoMunicipio = Texto(no1, "CodigoMunicipio");
     if (s.CodigoMunicipio.empty())
         s.CodigoMunicipio = Texto(no1, "MunicipioPrestacaoServico");
     s.MunicipioPrestacaoServico = CidadeEUF(s.CodigoMunicipio);
     s.CodigoPais = LerCodigoPaisServico(no1);
-    LerCodigo(s.ExigibilidadeISS, Texto(no1, "ExigibilidadeISS"), &P::StrToExigibilidadeISS);
     s.IdentifNaoExigibilidade = Texto(no1, "IdentifNaoExigibilidade");
     s.MunicipioIncidencia = Inteiro(no1, "MunicipioIncidencia");
     if (s.MunicipioIncidencia > 0)

@@ -52,5 +52,7 @@ protected:
     virtual void LerINIComplementoItens(const TIni &) {} // after the last item
 
 private:
+    void LerCodigosDoServico(TXmlNode servico);
+    void LerCodigosIBSCBS(TXmlNode servico, TXmlNode grupo);
     void LerEnderecoSemPais(TXmlNode grupo, TEndereco &e);
 };

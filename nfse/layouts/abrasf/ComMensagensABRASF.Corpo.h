@@ -144,6 +144,11 @@ template <class TBase> std::vector<TXmlNode> TComMensagensABRASF<TBase>::ListarC
         else
             notas.push_back(grupo);
     }
+    if (notas.empty()) { // some services leave out the element around each invoice
+        notas = Filhos(lista ? lista : no, "Nfse");
+        if (lista && notas.size() == 1)
+            notas = {lista}; // where its cancellation may stand too
+    }
     return notas;
 }
 
@@ -168,7 +173,7 @@ template <class TBase> bool TComMensagensABRASF<TBase>::CarregarNFSeRetornoLote(
                                                                                 TNFSeWebserviceResponse &Response,
                                                                                 bool listaEsvaziada)
 {
-    const TXmlNode inf = Filho(Filho(AcharCompNfse(compNfse), "Nfse"), "InfNfse");
+    const TXmlNode inf = Filho(FilhoOuProprio(AcharCompNfse(compNfse), "Nfse"), "InfNfse");
     // Some services fill the place of an invoice that they did not issue with blanks and zeros.
     if (!NumeroInformado(TextoDoFilho(inf, "Numero")) && !NumeroInformado(TextoDoFilho(inf, "CodigoVerificacao")))
         return false;
@@ -225,10 +230,7 @@ template <class TBase> TDataHora TComMensagensABRASF<TBase>::DataDoCancelamento(
 template <class TBase>
 void TComMensagensABRASF<TBase>::ProcessarConfirmacaoCancelamento(TXmlNode compNfse, TNFSeWebserviceResponse &Response)
 {
-    const TXmlNode comp = AcharCompNfse(compNfse);
-    TXmlNode grupo = Filho(comp, "NfseCancelamento");
-    if (!grupo)
-        grupo = Filho(comp, "CancelamentoNfse");
+    const TXmlNode grupo = AcharDestino(compNfse, {"NfseCancelamento", "CancelamentoNfse"});
     Response.DataCanc = grupo ? DataDoCancelamento(grupo) : TDataHora();
     Response.SucessoCanc = !Response.DataCanc.Vazia();
     Response.DescSituacao = Response.SucessoCanc ? "Nota Cancelada" : "";
@@ -237,7 +239,7 @@ void TComMensagensABRASF<TBase>::ProcessarConfirmacaoCancelamento(TXmlNode compN
 template <class TBase>
 void TComMensagensABRASF<TBase>::ProcessarConfirmacaoSubstituicao(TXmlNode compNfse, TNFSeWebserviceResponse &Response)
 {
-    const TXmlNode grupo = Filho(Filho(AcharCompNfse(compNfse), "NfseSubstituicao"), "SubstituicaoNfse");
+    const TXmlNode grupo = Filho(AcharDestino(compNfse, {"NfseSubstituicao"}), "SubstituicaoNfse");
     Response.NumNotaSubstituidora = LerConteudoTipado(Filho(grupo, "NfseSubstituidora"), tcStr).Texto();
     if (!Response.NumNotaSubstituidora.empty())
         Response.DescSituacao = "Nota Substituida";
@@ -643,7 +645,7 @@ template <class TBase> void TComMensagensABRASF<TBase>::TratarRetornoCancelaNFSe
                 retorno = Filho(raiz, nome);
         if (retorno)
             this->ProcessarMensagemErros(retorno, Response);
-        else if (Filho(raiz, "NfseCancelamento"))
+        else if (Filho(raiz, {"NfseCancelamento", "Sucesso"})) // a date alone may be that of a refusal
             retorno = raiz;
         else {
             Response.Erros.New(X209);
@@ -677,6 +679,7 @@ template <class TBase> void TComMensagensABRASF<TBase>::TratarRetornoCancelaNFSe
         r.Pedido.IdentificacaoNfse.CodigoMunicipio = texto(id, "CodigoMunicipio");
 
         if (r.DataHora.Vazia()) {
+            this->ProcessarMensagemErros(Filho(confirmacao, "InfConfirmacaoCancelamento"), Response);
             Response.Erros.New(X204);
             return;
         }

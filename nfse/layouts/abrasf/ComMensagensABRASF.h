@@ -64,7 +64,7 @@ protected:
     // ------------------------------------------------------------ pieces of the answers
     // Below the envelopes that some cities leave around an answer.
     TXmlNode RaizDaResposta(TXmlNode raiz) const override;
-    // The returned invoices: the elements "CompNfse" of "ListaNfse" or of the element itself.
+    // The returned invoices: the elements "CompNfse", or else "Nfse", of "ListaNfse" or of the element itself.
     virtual std::vector<TXmlNode> ListarCompNfse(TXmlNode no) const;
     // Reads all of them and gives their number; an incomplete one does not hide the others. None: X203, without
     // "ListaNfse" the other error. listaEsvaziada: the component's list was emptied first, so each is new to it.

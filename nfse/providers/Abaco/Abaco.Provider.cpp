@@ -24,6 +24,7 @@ public:
     void Configuracao() override
     {
         TNFSeW_ABRASFv1::Configuracao();
+        TagConstrucaoCivil = "ContrucaoCivil";
         FormItemLServico = filsSemFormatacaoSemZeroEsquerda;
         AliquotaComoFracao();
     }

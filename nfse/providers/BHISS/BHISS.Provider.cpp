@@ -1,5 +1,6 @@
 #include "nfse/core/NFSeX.h"
 #include "nfse/layouts/abrasf/ABRASFv1.h"
+#include "nfse/model/ElementoXml.h"
 
 namespace {
 
@@ -13,16 +14,34 @@ public:
         FormItemLServico = filsComFormatacaoSemZeroEsquerda;
         AliquotaComoFracao();
     }
+
+protected:
+    TXmlNode GerarIntermediarioServico() override
+    {
+        const TDadosIntermediario &i = NFSe->Intermediario;
+        if (i.RazaoSocial.empty() && i.Identificacao.CpfCnpj.empty())
+            return {};
+        TElementoXml id(*this, "IdentificacaoIntermediario");
+        if (!i.Identificacao.CpfCnpj.empty())
+            id.Grupo(GerarCPFCNPJ(i.Identificacao.CpfCnpj));
+        id.Texto("InscricaoMunicipal", 15, 0, i.Identificacao.InscricaoMunicipal, "Inscrição Municipal");
+        TElementoXml no(*this, "IntermediarioServico");
+        no.Grupo(id);
+        no.Texto("RazaoSocial", 115, 1, i.RazaoSocial, "Razão social ou Nome");
+        return no;
+    }
 };
+
+// The service leaves the stray sequence "&>" in its documents; decoding has escaped it outside CDATA.
+std::string RetirarSequenciaSolta(std::string_view texto) { return Trocar(Trocar(texto, "&amp;>", " "), "&>", " "); }
 
 class TNFSeR_BHISS : public TNFSeR_ABRASFv1 {
 public:
     using TNFSeR_ABRASFv1::TNFSeR_ABRASFv1;
 
-    // The service leaves this stray sequence in its documents.
     std::string NormatizarXml(const std::string &texto) const override
     {
-        return Trocar(TNFSeR_ABRASFv1::NormatizarXml(texto), "&>", " ");
+        return RetirarSequenciaSolta(TNFSeR_ABRASFv1::NormatizarXml(texto));
     }
 };
 
@@ -41,7 +60,7 @@ protected:
         o.Acao = "{ns}/{op}";
         o.Declaracoes = {"xmlns:ws=\"{ns}\""};
         o.Retorno = {"outputXML", "{resposta}"};
-        o.Reparos = {ConverterEntidadesXml, LimparQuebrasDeLinha, RetirarDeclaracoesXml};
+        o.Reparos = {ConverterEntidadesXml, RetirarSequenciaSolta, LimparQuebrasDeLinha, RetirarDeclaracoesXml};
         TLinhaWS &consulta = *o.Linha(tmConsultarNFSe);
         consulta.Op = "ConsultarNfsePorFaixa";
         consulta.Resposta = "ConsultarNfseFaixaResposta";

@@ -5,14 +5,8 @@ void TNFSeW_Betha::Configuracao()
     TNFSeW_ABRASFv1::Configuracao();
     FormItemLServico = filsSemFormatacao;
     NrOcorrOutrasInformacoes = NrOcorrInscEstTomador = 0;
-    NrOcorrValorISSRetido_1 = -1;
-    NrOcorrValorISSRetido_2 = 0;
-}
-
-bool TNFSeW_Betha::GerarXml()
-{
-    NrOcorrAliquota = NFSe->OptanteSimplesNacional == snSim ? 1 : 0;
-    return TNFSeW_ABRASFv1::GerarXml();
+    AliquotaNoSimplesNacional = true;
+    ValorIssRetidoAposLiquido();
 }
 
 TXmlNode TNFSeW_Betha::GerarCondicaoPagamento()

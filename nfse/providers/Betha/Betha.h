@@ -10,7 +10,6 @@ class TNFSeW_Betha : public TNFSeW_ABRASFv1 {
 public:
     using TNFSeW_ABRASFv1::TNFSeW_ABRASFv1;
     void Configuracao() override;
-    bool GerarXml() override;
 
 protected:
     TXmlNode GerarCondicaoPagamento() override;

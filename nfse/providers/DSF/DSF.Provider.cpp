@@ -15,6 +15,7 @@ public:
     void Configuracao() override
     {
         TNFSeW_ABRASFv1::Configuracao();
+        TagConstrucaoCivil = "ContrucaoCivil";
         NrOcorrAliquota = NrOcorrValorIss = 1;
         TributosFederaisMesmoZerados();
     }

@@ -8,6 +8,7 @@ public:
     void Configuracao() override
     {
         TNFSeW_ABRASFv1::Configuracao();
+        TagConstrucaoCivil = "ContrucaoCivil";
         NrOcorrOutrasInformacoes = 0;
     }
 };
@@ -37,7 +38,6 @@ protected:
         o.Corpo =
             GrupoXml("fiss:WS_{op}.Execute", GrupoXml("fiss:{op2}", VaiComoTexto(Metodo) ? "{msg:texto}" : "{msg}"));
         o.Linha(tmRecepcionar)->Retorno = {"Enviarloterpsresposta", "EnviarLoteRpsResposta"};
-        o.Linha(tmConsultarSituacao)->Retorno = TTagsRetorno{"Consultarsituacaoloterpsresposta"};
         o.Linha(tmCancelarNFSe)->Retorno = {"Cancelarnfseresposta", "CancelarNfseResposta"};
         return o;
     }
@@ -71,6 +71,16 @@ protected:
             if (const TXmlNode resposta = Filho(no, nome); Filho(resposta, "ListaNfse") || Filho(resposta, "CompNfse"))
                 no = resposta;
         return TProviderCom::LerListaNfse(no, Response, listaEsvaziada, semLista);
+    }
+
+    // The messages may stand in the element of the situation or beside it.
+    void TratarRetornoConsultaSituacao(TNFSeConsultaSituacaoResponse &Response) override
+    {
+        LerResposta(Response, [&](TXmlNode raiz) {
+            const TXmlNode resposta = FilhoOuProprio(raiz, "Consultarsituacaoloterpsresposta");
+            ProcessarMensagemErros(resposta, Response);
+            LerSituacao(resposta, Response);
+        });
     }
 
     // A message does not mean that the batch has failed: the service tells its situation beside it.

@@ -43,8 +43,6 @@ protected:
             s.ItemListaServico = NormatizarItemListaServico(codigo);
             s.xItemListaServico = ItemListaServicoDescricao(s.ItemListaServico);
         }
-        if (const std::string nbs = Texto(servico, "cNBS"); !nbs.empty())
-            s.CodigoNBS = nbs;
     }
 };
 

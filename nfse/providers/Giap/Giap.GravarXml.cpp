@@ -116,13 +116,11 @@ void TNFSeW_Giap101::Configuracao()
     NrOcorrValorIss = 1;
     DivAliq100 = !FpAOwner->ConfigGeral.Params.TemParametro("NaoDividir100");
     PrefixoPadrao = "ns4";
-    GerarTagTomadorMesmoVazia = true;
+    GerarTagTomadorMesmoVazia = AliquotaNoSimplesNacional = true;
 }
 
 bool TNFSeW_Giap101::GerarXml()
 {
-    if (NFSe->OptanteSimplesNacional == snSim)
-        NrOcorrAliquota = 1;
     if (NFSe->tpXML != txmlNFSe)
         return TNFSeW_ABRASFv1::GerarXml();
 

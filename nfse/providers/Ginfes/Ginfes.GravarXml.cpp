@@ -9,13 +9,7 @@ void TNFSeW_Ginfes::Configuracao()
     NrOcorrValorInss = NrOcorrValorIr = NrOcorrValorCsll = NrOcorrValorIss = 1;
     AliquotaComoFracao();
     PrefixoPadrao = "ns4";
-    GerarTagTomadorMesmoVazia = true;
-}
-
-bool TNFSeW_Ginfes::GerarXml()
-{
-    NrOcorrAliquota = NFSe->OptanteSimplesNacional == snSim ? 1 : 0;
-    return TNFSeW_ABRASFv1::GerarXml();
+    GerarTagTomadorMesmoVazia = AliquotaNoSimplesNacional = true;
 }
 
 TXmlNode TNFSeW_Ginfes::GerarServico()

@@ -54,11 +54,6 @@ public:
     }
 
 protected:
-    std::string AtributoIdCancelamento(const std::string &, const std::string &, const std::string &) const override
-    {
-        return {};
-    }
-
     void PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
     {
         const PreservarConfiguracao guarda(*this);

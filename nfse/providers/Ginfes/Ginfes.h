@@ -9,7 +9,6 @@ class TNFSeW_Ginfes : public TComTributosNacionais<TNFSeW_ABRASFv1> {
 public:
     using TComTributosNacionais::TComTributosNacionais;
     void Configuracao() override;
-    bool GerarXml() override;
 
 protected:
     TXmlNode GerarServico() override;

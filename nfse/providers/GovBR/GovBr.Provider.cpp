@@ -8,9 +8,9 @@ public:
     void Configuracao() override
     {
         TNFSeW_ABRASFv1::Configuracao();
+        TagConstrucaoCivil = "ContrucaoCivil";
         NrOcorrAliquota = 1;
-        NrOcorrValorISSRetido_1 = -1;
-        NrOcorrValorISSRetido_2 = 0;
+        ValorIssRetidoAposLiquido();
     }
 };
 

@@ -45,7 +45,6 @@ protected:
         TDadosServico &servico = NFSe->Servico;
         bool ok = false;
         servico.CodigoTributacaoNacional = Texto(grupo, "cTribNac");
-        servico.CodigoNBS = TextoDoFilho(grupo, {"cNBS", "CodigoNbs"});
         servico.Valores.tribMun.tribISSQN = StrTotribISSQN(ok, Texto(grupo, "tribISSQN"));
         servico.Valores.tribMun.tpImunidade = StrTotpImunidade(ok, Texto(grupo, "tpImunidade"));
     }

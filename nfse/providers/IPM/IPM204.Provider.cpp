@@ -52,17 +52,6 @@ public:
     {
         return Aparar(Trocar(texto, "&amp;#13;", "&#13;&#10;"));
     }
-
-protected:
-    // What became of an invoice inside "item" may be told beside that element.
-    bool LerXmlNfse(TXmlNode raiz) override
-    {
-        TNFSeR_ABRASFv2::LerXmlNfse(raiz);
-        LerNfseCancelamento(raiz);
-        if (Filho(raiz, "NfseSubstituicao"))
-            LerNfseSubstituicao(raiz);
-        return true;
-    }
 };
 
 class TNFSeXWebserviceIPM204 : public ipm::TComLoginBasic<TNFSeXWebserviceMisto1> {

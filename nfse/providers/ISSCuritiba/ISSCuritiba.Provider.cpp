@@ -9,6 +9,7 @@ public:
     void Configuracao() override
     {
         TNFSeW_ABRASFv1::Configuracao();
+        TagConstrucaoCivil = "ContrucaoCivil";
         FormItemLServico = filsSemFormatacao;
         DivAliq100 = true;
     }

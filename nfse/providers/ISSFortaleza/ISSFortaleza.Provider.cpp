@@ -64,15 +64,9 @@ protected:
 
     void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
     {
-        LerResposta(Response, [&](TXmlNode raiz) {
-            TRetCancelamento &r = Response.RetCancelamento;
-            const bool sucesso = LerConteudoTipado(Filho(raiz, "Sucesso"), tcBool);
-            r.Sucesso = sucesso ? "True" : "False";
-            if (sucesso) // a refusal has a date too
-                r.DataHora = LerConteudoTipado(Filho(raiz, "DataHora"), tcDatHor);
-            if (!r.DataHora.Vazia())
-                DarPorAceito(Response);
-        });
+        TProviderCom::TratarRetornoCancelaNFSe(Response);
+        TRetCancelamento &r = Response.RetCancelamento;
+        r.Sucesso = r.DataHora.Vazia() ? "False" : "True";
     }
 };
 

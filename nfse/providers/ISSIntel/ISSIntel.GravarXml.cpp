@@ -7,13 +7,14 @@ void TNFSeW_ISSIntel::Configuracao()
     TNFSeW_ABRASFv1::Configuracao();
     const TNFSeXConfigParams &params = FpAOwner->ConfigGeral.Params;
     AliquotaComoFracao();
+    AliquotaNoSimplesNacional = true;
     FormItemLServico =
         params.TemParametro("NaoFormatarItemServico") ? filsSemFormatacao : filsComFormatacaoSemZeroEsquerda;
 }
 
 bool TNFSeW_ISSIntel::GerarXml()
 {
-    NrOcorrAliquota = NFSe->OptanteSimplesNacional == snSim || NFSe->NaturezaOperacao == no4 ? 1 : 0;
+    NrOcorrAliquota = NFSe->NaturezaOperacao == no4 ? 1 : 0;
     return TNFSeW_ABRASFv1::GerarXml();
 }
 

@@ -17,6 +17,7 @@ public:
     void Configuracao() override
     {
         TNFSeW_ABRASFv1::Configuracao();
+        TagConstrucaoCivil = "ContrucaoCivil";
         const TNFSeXConfigParams &params = FpAOwner->ConfigGeral.Params;
         FormItemLServico =
             params.TemParametro("NaoFormatarItemServico") ? filsNaoSeAplica : filsSemFormatacaoSemZeroEsquerda;

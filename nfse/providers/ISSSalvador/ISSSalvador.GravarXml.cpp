@@ -6,6 +6,7 @@
 void TNFSeW_ISSSalvador::Configuracao()
 {
     TNFSeW_ABRASFv1::Configuracao();
+    TagConstrucaoCivil = "ContrucaoCivil";
     FormItemLServico = filsSemFormatacao;
     DivAliq100 = true;
     Opcoes.SuprimirDecimais = true;

@@ -3,6 +3,7 @@
 void TNFSeW_MetropolisWeb::Configuracao()
 {
     TNFSeW_ABRASFv1::Configuracao();
+    TagConstrucaoCivil = "ContrucaoCivil";
     NrOcorrAliquota = 1;
     AliquotaComoFracao();
 }
@@ -13,8 +14,8 @@ TXmlNode TNFSeW_MetropolisWeb::GerarServico()
     TXmlNode no = TNFSeW_ABRASFv1::GerarServico();
     const TXmlNode discriminacao = Filho(no, "Discriminacao");
     no.InsertBefore(AddNode(tcStr, "#31", "CodigoNbs", 1, 9, 0, NFSe->Servico.CodigoNBS), discriminacao);
-    no.InsertBefore(AddNode(tcStr, "#31", "IndOp", 6, 6, 1, reforma.cIndOp), discriminacao);
-    no.InsertBefore(AddNode(tcStr, "#31", "CclassTrib", 6, 6, 1, reforma.valores.trib.gIBSCBS.cClassTrib),
+    no.InsertBefore(AddNode(tcStr, "#31", "IndOp", 6, 6, 0, reforma.cIndOp), discriminacao);
+    no.InsertBefore(AddNode(tcStr, "#31", "CclassTrib", 6, 6, 0, reforma.valores.trib.gIBSCBS.cClassTrib),
                     discriminacao);
     return no;
 }

@@ -1,8 +1,21 @@
 #include "nfse/providers/NFEletronica/NFEletronica.h"
 
+#include "nfse/core/NFSeX.h"
 #include "nfse/layouts/abrasf/ABRASFv1.h"
 
 namespace {
+
+// The number stands before the word "EMITIDA", else after it. Dates may follow.
+std::string NumeroEmitido(std::string_view texto, std::size_t emitida)
+{
+    constexpr std::string_view Algarismos = "0123456789";
+    std::size_t inicio = texto.find_first_of(Algarismos, emitida);
+    if (const std::size_t ultimo = texto.substr(0, emitida).find_last_of(Algarismos); ultimo != texto.npos)
+        inicio = texto.find_last_not_of(Algarismos, ultimo) + 1;
+    if (inicio == texto.npos)
+        return {};
+    return std::string(texto.substr(inicio, texto.find_first_not_of(Algarismos, inicio) - inicio));
+}
 
 class TNFSeXWebserviceNFEletronica : public TNFSeXWebserviceSoap11 {
 public:
@@ -41,8 +54,10 @@ public:
     {
         TProviderCom::Configuracao();
         TConfigGeral &g = ConfigGeral;
+        g.PrefixoIdLote.clear();
         g.UseCertificateHTTP = g.Autenticacao.RequerCertificado = false;
         g.Autenticacao.RequerChaveAcesso = g.Autenticacao.RequerChaveAutorizacao = true;
+        g.NumMaxRpsEnviar = 1; // the answer is a bare number
         g.ConsultaSitLote = g.ConsultaLote = g.ConsultaNFSe = false;
         g.ServicosDisponibilizados.ConsultarSituacao = g.ServicosDisponibilizados.ConsultarLote = false;
         g.ServicosDisponibilizados.ConsultarLinkNfse = true;
@@ -52,11 +67,6 @@ public:
 
 protected:
     // ------------------------------------------------------------ requests
-
-    std::string AtributoIdLote(const std::string &numero) const override
-    {
-        return " " + ConfigGeral.Identificador + "=\"" + ConverterEntidadesXml(numero, false) + "\"";
-    }
 
     void GerarMsgDadosConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response, TNFSeParamsResponse &) override
     {
@@ -103,7 +113,7 @@ protected:
             const std::size_t emitida = texto.find("EMITIDA");
             if (emitida == std::string::npos || NegaOuAdia(texto.substr(0, emitida)))
                 return false;
-            Response.NumeroNota = SoNumeros(texto);
+            Response.NumeroNota = NumeroEmitido(texto, emitida);
             Response.Situacao = texto;
             return true;
         });

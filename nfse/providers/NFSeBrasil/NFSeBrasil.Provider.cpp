@@ -73,6 +73,7 @@ public:
     {
         TProviderCom::Configuracao();
         FpFormatoDataEmissao = FpFormatoDataHora = tcDatVcto;
+        ConfigGeral.PrefixoIdLote.clear();
         ConfigGeral.UseCertificateHTTP = ConfigGeral.ConsultaSitLote = false;
         ConfigGeral.Autenticacao.RequerCertificado = false;
         ConfigGeral.Autenticacao.RequerChaveAcesso = true;
@@ -108,8 +109,8 @@ protected:
             Response.ArquivoEnvio = GrupoXml("xs:" + Params.TagEnvio, Params.Xml, " xmlns:xs=\"" + ns + "\" " + xsi);
             return;
         }
-        Params.IdAttr = Formatar(" codMunicipio=\"%s\" versao=\"1.00\" Id=\"%s\"",
-                                 {ConfigGeral.CodIBGE, ConverterEntidadesXml(Response.NumeroLote, false)});
+        Params.IdAttr =
+            " codMunicipio=\"" + ConfigGeral.CodIBGE + "\" versao=\"1.00\"" + AtributoIdLote(Response.NumeroLote);
         TProviderCom::GerarMsgDadosEmitir(Response, Params);
     }
 
@@ -172,7 +173,11 @@ protected:
             Response.Situacao = TextoDoFilho(raiz, "status");
             Response.Protocolo = Protocolo(raiz);
             // A test is given no protocol.
-            if (Response.ModoEnvio == meTeste && !Response.Situacao.empty())
+            if (Response.ModoEnvio != meTeste || Response.Situacao.empty())
+                return;
+            if (DizRecusa(Response.Situacao))
+                DarPorRecusado(Response, Response.Situacao);
+            else
                 DarPorConfirmado(Response);
         });
     }

@@ -22,10 +22,10 @@ public:
     void Configuracao() override
     {
         TNFSeW_ABRASFv1::Configuracao();
+        TagConstrucaoCivil = "ContrucaoCivil";
         TributosFederaisMesmoZerados();
         NrOcorrValorIss = NrOcorrOutrasRet = NrOcorrBaseCalc = 1;
-        NrOcorrValorISSRetido_1 = -1;
-        NrOcorrValorISSRetido_2 = 0;
+        ValorIssRetidoAposLiquido();
     }
 };
 

@@ -176,11 +176,14 @@ std::vector<TXmlNode> TNFSeW_Publica::GerarParcelas()
 {
     std::vector<TXmlNode> parcelas;
     for (const TParcelasCollectionItem &p : NFSe->CondicaoPagamento.Parcelas) {
-        // An instalment holds its condition as a code; one without a listed code is paid at sight.
+        // An instalment holds its condition as a code; one without a listed code is paid as the invoice is.
+        TnfseCondicaoPagamento condicao = NFSe->CondicaoPagamento.Condicao;
         bool listada = false;
-        const std::string condicao = FpAOwner->CondicaoPagToStr(FpAOwner->StrToCondicaoPag(listada, p.Condicao));
+        if (const auto propria = FpAOwner->StrToCondicaoPag(listada, p.Condicao); listada)
+            condicao = propria;
         TXmlNode no = CreateElement("Parcelas");
-        no.AppendChild(AddNode(tcStr, "#53", "Condicao", 1, 15, 1, condicao, "Forma de Pagamento"));
+        no.AppendChild(
+            AddNode(tcStr, "#53", "Condicao", 1, 15, 1, FpAOwner->CondicaoPagToStr(condicao), "Forma de Pagamento"));
         no.AppendChild(AddNode(tcStr, "#54", "Parcela", 1, 3, 1, p.Parcela, "Numero da Parcela"));
         no.AppendChild(AddNode(tcDe2, "#55", "Valor", 1, 18, 1, p.Valor, "Valor da Parcela"));
         no.AppendChild(AddNode(tcDat, "#56", "DataVencimento", 10, 10, 1, p.DataVencimento, "Data de vencimento"));

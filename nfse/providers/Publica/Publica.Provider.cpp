@@ -7,8 +7,14 @@ namespace {
 constexpr TCodigo<TnfseNaturezaOperacao> Naturezas[] = {
     {no511, "511 - ISS devido para outro município (Simples Nacional)"}};
 
-// The service numbers its invoices with the year and eleven figures.
-std::string ComQuinzeDigitos(const std::string &numero) { return ZerosAEsquerda(TextoParaInteiro(numero), 15); }
+// The service numbers its invoices with the year and eleven figures. Anything else is no number: cut to this length, it
+// could be that of another invoice.
+std::string ComQuinzeDigitos(const std::string &texto)
+{
+    const std::string numero = Aparar(texto);
+    const bool valido = !numero.empty() && numero.size() <= 15 && SoNumeros(numero) == numero;
+    return valido ? ZerosAEsquerda(numero, 15) : "";
+}
 
 class TNFSeXWebservicePublica : public TNFSeXWebserviceSoap11 {
 public:
@@ -69,11 +75,15 @@ protected:
     {
         TInfConsultaNFSe &pedido = Response.InfConsultaNFSe;
         const TtpConsulta tipo = pedido.tpConsulta;
-        if (!Conferir(Response, {{tipo != tcPorNumero && tipo != tcPorFaixa && tipo != tcPorPeriodo, X001}}))
+        const std::string primeiro = ComQuinzeDigitos(pedido.NumeroIniNFSe);
+        const std::string ultimo =
+            Aparar(pedido.NumeroFinNFSe).empty() ? primeiro : ComQuinzeDigitos(pedido.NumeroFinNFSe);
+        if (!Conferir(Response, {{tipo != tcPorNumero && tipo != tcPorFaixa && tipo != tcPorPeriodo, X001},
+                                 {!NumeroInformado(primeiro), X105},
+                                 {ultimo.empty(), X106}}))
             return;
-        pedido.NumeroIniNFSe = ComQuinzeDigitos(pedido.NumeroIniNFSe);
-        pedido.NumeroFinNFSe =
-            NumeroInformado(pedido.NumeroFinNFSe) ? ComQuinzeDigitos(pedido.NumeroFinNFSe) : pedido.NumeroIniNFSe;
+        pedido.NumeroIniNFSe = primeiro;
+        pedido.NumeroFinNFSe = NumeroInformado(ultimo) ? ultimo : primeiro;
         Response.Metodo = tmConsultarNFSe;
         TNFSeParamsResponse Params = NovosParams(tmConsultarNFSe, Response, ConfigMsgDados.ConsultarNFSe);
         Params.Xml = GrupoXml("Faixa", Elemento("NumeroNfseInicial", pedido.NumeroIniNFSe) +

@@ -30,7 +30,6 @@ void TNFSeR_SigCorp204::LerServico(TXmlNode no)
     LerCodigo(s.Valores.RetidoPis, Texto(servico, "PisRetido"), &INFSeXProvider::StrToSimNao);
     LerCodigo(s.Valores.RetidoCofins, Texto(servico, "CofinsRetido"), &INFSeXProvider::StrToSimNao);
     LerCodigo(s.Valores.RetidoCsll, Texto(servico, "CsllRetido"), &INFSeXProvider::StrToSimNao);
-    s.CodigoNBS = TextoDoFilho(servico, {"cNBS", "CodigoNbs"});
 }
 
 void TNFSeR_SigCorp204::LerConstrucaoCivil(TXmlNode no)

@@ -1,10 +1,12 @@
 #include "nfse/providers/SimplISS/SimplISS.h"
 
+#include "dfe/DFeTexto.h"
 #include "nfse/model/ElementoXml.h"
 
 void TNFSeW_SimplISS::Configuracao()
 {
     TNFSeW_ABRASFv1::Configuracao();
+    TagConstrucaoCivil = "ContrucaoCivil";
     FormItemLServico = filsComFormatacaoSemZeroEsquerda;
     NrOcorrOutrasInformacoes = NrOcorrInscEstTomador = 0;
     PrefixoPadrao = "nfse";
@@ -15,7 +17,7 @@ std::vector<TXmlNode> TNFSeW_SimplISS::GerarItensServico()
     std::vector<TXmlNode> itens;
     for (const TItemServicoCollectionItem &item : NFSe->Servico.ItemServico) {
         TElementoXml no(*this, "ItensServico");
-        no.Texto("Descricao", 100, 1, item.Descricao);
+        no.Texto("Descricao", 100, 1, CortarCaracteres(item.Descricao, 100)); // "Discriminacao" has all of it
         no.Valor("Quantidade", 1, item.Quantidade);
         no.Valor("ValorUnitario", 1, item.ValorUnitario);
         itens.push_back(no);

@@ -41,6 +41,7 @@ public:
         ConfigGeral.Identificador = "id";
         ConfigGeral.UseCertificateHTTP = false;
         ConfigGeral.DetalharServico = true;
+        ConfigGeral.Autenticacao.RequerCertificado = false;
         ConfigGeral.Autenticacao.RequerLogin = true;
         ConfigGeral.Particularidades.PermiteMaisDeUmServico = true;
         ConfigGeral.Particularidades.PermiteTagOutrasInformacoes = true;

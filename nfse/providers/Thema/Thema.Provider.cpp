@@ -1,5 +1,3 @@
-#include "nfse/providers/Thema/Thema.h"
-
 #include "nfse/core/NFSeX.h"
 #include "nfse/layouts/abrasf/ABRASFv1.h"
 
@@ -34,6 +32,20 @@ constexpr TCodigo<TnfseNaturezaOperacao> Naturezas[] = {
     {no79, "7.9 - "},
 };
 
+class TNFSeW_Thema : public TNFSeW_ABRASFv1 {
+public:
+    using TNFSeW_ABRASFv1::TNFSeW_ABRASFv1;
+
+    void Configuracao() override
+    {
+        TNFSeW_ABRASFv1::Configuracao();
+        TagConstrucaoCivil = "ContrucaoCivil";
+        TributosFederaisMesmoZerados();
+        NrOcorrValorIss = NrOcorrAliquota = 1;
+        AliquotaComoFracao();
+    }
+};
+
 class TNFSeXWebserviceThema : public TNFSeXWebserviceSoap11 {
 public:
     using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
@@ -58,7 +70,7 @@ protected:
 } // namespace
 
 class TNFSeProviderThema
-    : public TProviderCom<TNFSeProviderABRASFv1, TNFSeW_Thema, TNFSeR_Thema, TNFSeXWebserviceThema> {
+    : public TProviderCom<TNFSeProviderABRASFv1, TNFSeW_Thema, TNFSeR_ABRASFv1, TNFSeXWebserviceThema> {
 public:
     using TProviderCom::TProviderCom;
 

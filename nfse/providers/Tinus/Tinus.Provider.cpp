@@ -15,12 +15,11 @@ public:
     {
         TNFSeW_ABRASFv1::Configuracao();
         AliquotaComoFracao();
+        AliquotaNoSimplesNacional = true;
     }
     bool GerarXml() override
     {
-        const bool simples = NFSe->OptanteSimplesNacional == snSim;
-        NrOcorrAliquota = simples ? 1 : 0;
-        NrOcorrValorIss = simples ? -1 : 1;
+        NrOcorrValorIss = NFSe->OptanteSimplesNacional == snSim ? -1 : 1;
         return TNFSeW_ABRASFv1::GerarXml();
     }
 };
@@ -34,7 +33,7 @@ protected:
     {
         TOperacoesWS o = OperacoesABRASFv1();
         o.NameSpace = Provedor().ConfigMsgDados.XmlRps.xmlns;
-        o.SoapAction = (Provedor().ConfigGeral.Versao == ve102 ? NS_ABRASF_XSD : HostDeProducao) + "/WSNFSE.";
+        o.SoapAction = "{ns}/WSNFSE.";
         o.Corpo = "<tin:{op}>{msg}</tin:{op}>";
         o.Acao = "{acao}{op}.{op}";
         o.Declaracoes = {"xmlns:tin=\"{ns}\""};

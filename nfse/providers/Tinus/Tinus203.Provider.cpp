@@ -79,17 +79,10 @@ protected:
             });
     }
 
-    // A query by RPS may have its invoice in the list itself.
-    std::vector<TXmlNode> ListarCompNfse(TXmlNode no) const override
-    {
-        const TXmlNode lista = Filho(no, "ListaNfse");
-        return Filho(lista, "Nfse") ? std::vector{lista} : TProviderCom::ListarCompNfse(no);
-    }
-
     // The invoices are national ones inside the elements of ABRASF.
     bool CarregarNFSeRetornoLote(TXmlNode compNfse, TNFSeWebserviceResponse &Response, bool listaEsvaziada) override
     {
-        const TXmlNode inf = Filho(Filho(compNfse, "Nfse"), "infNFSe");
+        const TXmlNode inf = Filho(FilhoOuProprio(compNfse, "Nfse"), "infNFSe");
         const std::string numero = TextoDoFilho(inf, "nNFSe"), chave = ExtrairChaveDoId(IdDoElemento(inf));
         if (!NumeroInformado(numero) && !NumeroInformado(chave))
             return TProviderCom::CarregarNFSeRetornoLote(compNfse, Response, listaEsvaziada);
@@ -107,7 +100,7 @@ protected:
         Response.Link = nota.NFSe.Link;
         TNFSeResumoCollectionItem &resumo = NovoResumo(Response);
         resumo.ChaveDFe = chave;
-        resumo.XmlRetorno = compNfse.InnerXml();
+        resumo.XmlRetorno = Filho(compNfse, "Nfse") ? compNfse.InnerXml() : compNfse.OuterXml();
         resumo.NomeArq = nota.NomeArq;
         return true;
     }
