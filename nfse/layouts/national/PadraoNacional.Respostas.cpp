@@ -281,7 +281,7 @@ void TNFSeProviderPadraoNacional::LerLote(TNFSeWebserviceResponse &Response, con
             if (emissao)
                 ReceberNFSe(*emissao, resumo.Link, documento);
             else if (evento)
-                ReceberEvento(*evento, documento);
+                ReceberEvento(*evento, documento, RecusaEmJson(item));
             resumo.XmlRetorno = Desempacotar(documento);
             resumo.NumeroNota = Response.NumeroNota;
         } catch (const std::exception &e) {
@@ -319,11 +319,12 @@ void TNFSeProviderPadraoNacional::TratarRetornoEnviarEvento(TNFSeEnviarEventoRes
         }
         const std::string evento = json["eventoXmlGZipB64"].Texto();
         if (!evento.empty() || !Response.Data.Vazia())
-            ReceberEvento(Response, evento);
+            ReceberEvento(Response, evento, RecusaEmJson(json));
     });
 }
 
-void TNFSeProviderPadraoNacional::ReceberEvento(TNFSeEnviarEventoResponse &Response, const std::string &empacotado)
+void TNFSeProviderPadraoNacional::ReceberEvento(TNFSeEnviarEventoResponse &Response, const std::string &empacotado,
+                                                const std::string &recusa)
 {
     const std::string xml = Desempacotar(empacotado);
     if (!xml.empty()) {
@@ -331,6 +332,8 @@ void TNFSeProviderPadraoNacional::ReceberEvento(TNFSeEnviarEventoResponse &Respo
         MarcarCancelamento(Response, xml);
         return;
     }
+    if (!recusa.empty())
+        DarPorRecusado(Response, recusa);
     if (Response.Erros.Count() > 0)
         return;
     const TpedRegEvento &pedido = Response.InfEvento.pedRegEvento;

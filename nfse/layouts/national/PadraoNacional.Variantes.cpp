@@ -69,6 +69,17 @@ std::string LimparRespostaXml(const std::string &resposta)
     return Aparar(ContemSemCaixa(texto, "<br") ? LimparQuebrasDeLinha(texto) : texto);
 }
 
+std::string TextoQueNega(TXmlNode resposta)
+{
+    if (IgualSemCaixa(resposta.LocalName(), "pedRegEvento"))
+        return {};
+    for (const TXmlNode filho : resposta.NodeList())
+        if (std::string texto = TextoQueNega(filho); !texto.empty())
+            return texto;
+    const std::string texto = TemFilhos(resposta) ? std::string() : Aparar(resposta.Content());
+    return !texto.empty() && (!NumeroInformado(texto) || NegaOuAdia(texto)) ? texto : std::string();
+}
+
 std::string TNFSeXWebserviceNacionalSoap::AjustarDados(TMetodo, const std::string &msg) const
 {
     return ApagarDeclaracaoXml(msg);

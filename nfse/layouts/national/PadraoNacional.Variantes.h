@@ -16,6 +16,10 @@ protected:
 // An XML answer whose documents, escaped or in CDATA, became part of it.
 std::string LimparRespostaXml(const std::string &resposta);
 
+// The first text of an answer that denies or defers the request. Left out is the request itself, which may come back and
+// whose reason can say anything.
+std::string TextoQueNega(TXmlNode resposta);
+
 // Client of the systems that take the national documents over SOAP. Its own operations have an envelope; the national
 // queries go out as plain GETs.
 class TNFSeXWebserviceNacionalSoap : public TNFSeXWebserviceMisto1 {

@@ -4,8 +4,6 @@
 #include "nfse/layouts/abrasf/ComMensagensABRASF.h"
 #include "nfse/layouts/national/PadraoNacional.Variantes.h"
 
-#include <algorithm>
-
 namespace {
 
 constexpr char NsFiorilli[] = "http://www.fiorilli.com.br/nfse-nacional";
@@ -159,13 +157,10 @@ protected:
     {
         LerRetornoXml(Response, [&](TXmlNode raiz) {
             ProcessarMensagemErros(raiz, Response);
-            // The service publishes no form of this answer: its name is all there is to go by, and that no value in it
-            // says no. A motive that came back with the event is not one of them.
-            const auto nega = [](TXmlNode no) {
-                return no.NodeList().Count() == 0 && !Aparar(no.Content()).empty() && !NumeroInformado(no.Content());
-            };
-            if (raiz.LocalName().starts_with("CancelarNFSe") && !Aparar(raiz.Content()).empty() && !nega(raiz) &&
-                std::ranges::none_of(raiz.NodeList(), nega))
+            // The service publishes no form of this answer: its name is all there is to go by, and that no text in it
+            // says no.
+            if (raiz.LocalName().starts_with("CancelarNFSe") && !Aparar(raiz.Content()).empty() &&
+                TextoQueNega(raiz).empty())
                 ReceberEvento(Response, {});
         });
     }
