@@ -132,8 +132,9 @@ TNotaFiscal *TNFSeProviderPadraoNacional::LerNFSeRetornada(TNFSeWebserviceRespon
     const TXmlNode infDPS = Filho(Filho(infNFSe, "DPS"), "infDPS");
     const std::string numero = LerConteudoTipado(Filho(infNFSe, "nNFSe"), tcStr);
     const std::string chave = ExtrairChaveDoId(ConteudoAtributo(infNFSe.AttributeList().Find("Id")));
-    // An invoice that was not issued may come as an empty one.
-    if (!NumeroInformado(numero) && !NumeroInformado(chave))
+    // An invoice that was not issued may come as an empty one, or as the document that was sent.
+    const bool numerada = NumeroInformado(numero), comChave = NumeroInformado(chave);
+    if (Response.Erros.Count() > 0 ? !numerada || !comChave : !numerada && !comChave)
         return nullptr;
     Response.NumeroNota = numero;
     Response.Data = LerConteudoTipado(Filho(infNFSe, "dhProc"), tcDatHor);
@@ -222,6 +223,7 @@ void TNFSeProviderPadraoNacional::TratarRetornoEmitir(TNFSeEmiteResponse &Respon
             Response.idNota = json["idDps"].Texto();
         ReceberNFSe(Response, json["chaveAcesso"].Texto(), json["nfseXmlGZipB64"].Texto());
     });
+    DarPorAceito(Response);
 }
 
 void TNFSeProviderPadraoNacional::ReceberNFSe(TNFSeEmiteResponse &Response, const std::string &chave,
