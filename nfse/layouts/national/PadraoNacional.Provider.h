@@ -130,10 +130,11 @@ protected:
     // The code by which others check an issued invoice.
     virtual std::string CodigoDaNFSe(TXmlNode, const std::string &chave) const { return chave; }
     // What an emission gave: the invoice's key and its document, which is fetched by the key when it is missing.
-    void ReceberNFSe(TNFSeEmiteResponse &Response, const std::string &chave, const std::string &empacotada);
+    // Returns the document as it came out of its packing; empty without one that can be read.
+    std::string ReceberNFSe(TNFSeEmiteResponse &Response, const std::string &chave, const std::string &empacotada);
     // recusa: what the answer says against the event, which decides when it has no document.
-    void ReceberEvento(TNFSeEnviarEventoResponse &Response, const std::string &empacotado,
-                       const std::string &recusa = {});
+    std::string ReceberEvento(TNFSeEnviarEventoResponse &Response, const std::string &empacotado,
+                              const std::string &recusa = {});
     // For services that answer an emission or an event with a list, an element for each document sent.
     void LerLote(TNFSeWebserviceResponse &Response, const TJsonValor &json);
     void GuardarNfseDistribuida(TNFSeWebserviceResponse &Response, const std::string &xml);
