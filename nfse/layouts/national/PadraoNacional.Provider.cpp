@@ -5,6 +5,7 @@
 #include "nfse/core/NFSeX.h"
 #include "nfse/layouts/national/PadraoNacional.Formas.h"
 #include "nfse/model/NFSeXProvedores.h"
+#include "nfse/model/ServicoNacional.h"
 
 // ---------------------------------------------------------------- set-up
 
@@ -84,6 +85,22 @@ void TNFSeProviderPadraoNacional::Emite()
         passou = passou || (erro.Codigo.starts_with("E") && erro.Codigo != "E1235" && erro.Codigo != "E9999");
     if (passou && !RecusadaPelaForma(R.Erros))
         LembrarForma(c, FForma);
+}
+
+void TNFSeProviderPadraoNacional::EnviarEvento()
+{
+    // Key, kind and reason make an event; the rest follows.
+    TpedRegEvento &pedido = FAOwner.WebService.EnviarEvento.InfEvento.pedRegEvento;
+    const TWebServicesConf &c = FAOwner.Configuracoes.WebServices;
+    if (pedido.tpAmb == 0)
+        pedido.tpAmb = c.AmbienteCodigo();
+    if (pedido.verAplic.empty())
+        pedido.verAplic = VersaoDoAplicativo;
+    if (pedido.dhEvento.Vazia())
+        pedido.dhEvento = HoraParaOServico(TDataHora::Agora(), c.UF);
+    if (pedido.nPedRegEvento == 0)
+        pedido.nPedRegEvento = 1;
+    TProviderCom::EnviarEvento();
 }
 
 std::string TNFSeProviderPadraoNacional::FormaDeEnvio(const std::string &rps)

@@ -60,6 +60,7 @@ public:
 
     // A refusal for the form of the document sends the same DPS once more in the other form.
     void Emite() override;
+    void EnviarEvento() override;
     void LerXML(const std::string &xml, TNFSe &nota, TtpXML &tipo, std::string &texto) override;
 
     std::string Chave;            // NFS-e key of the event being sent
