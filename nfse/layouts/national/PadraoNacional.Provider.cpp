@@ -196,8 +196,22 @@ void TNFSeProviderPadraoNacional::SepararIdDPS(TNFSeConsultaNFSeporRpsResponse &
     Response.NumeroRps = std::to_string(TextoParaInteiro(Response.idRps.substr(30)));
 }
 
+std::string TNFSeProviderPadraoNacional::IdDaDPS(const std::string &serie, const std::string &numero)
+{
+    const TGeralConfNFSe &geral = FAOwner.Configuracoes.Geral;
+    return "DPS" + CriarConfigurado<TNFSeW_PadraoNacional>(*this)->GerarIdDPS(std::to_string(geral.CodigoMunicipio()),
+                                                                              geral.Emitente.CNPJ, serie, numero);
+}
+
 void TNFSeProviderPadraoNacional::PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response)
 {
+    if (Response.idRps.empty() && !Response.NumeroRps.empty()) {
+        if (Response.SerieRps.empty()) {
+            Response.Erros.New(X103);
+            return;
+        }
+        Response.idRps = IdDaDPS(Response.SerieRps, Response.NumeroRps);
+    }
     DefinirConsulta(Response, "/dps/", Response.idRps, X126);
 }
 

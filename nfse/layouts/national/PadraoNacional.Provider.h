@@ -94,6 +94,8 @@ protected:
     // The body for services that take several documents at once: an array of packed ones.
     std::string EmpacotarLote(std::string_view membro, const std::string &xml, TMetodo metodo) const;
 
+    // What names a DPS of the configured company.
+    std::string IdDaDPS(const std::string &serie, const std::string &numero);
     // For services that are asked by number and series: a DPS key has both in it.
     static void SepararIdDPS(TNFSeConsultaNFSeporRpsResponse &Response);
     // A query whose whole request is the path and the key at its end; without a key only the error.

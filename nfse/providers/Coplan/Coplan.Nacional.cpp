@@ -94,11 +94,9 @@ protected:
     void GerarMsgDadosConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response,
                                          TNFSeParamsResponse &Params) override
     {
-        const TGeralConfNFSe &geral = FAOwner.Configuracoes.Geral;
-        const std::string id = CriarConfigurado<TNFSeW_PadraoNacional>(*this)->GerarIdDPS(
-            std::to_string(geral.CodigoMunicipio()), geral.Emitente.CNPJ, Response.SerieRps, Response.NumeroRps);
-        Response.ArquivoEnvio = Raiz(Params, Elemento("IdentificacaoDPS", "DPS" + id) +
-                                                 GrupoPrestador(tmConsultarNFSePorRps, "Prestador", Params));
+        Response.ArquivoEnvio =
+            Raiz(Params, Elemento("IdentificacaoDPS", IdDaDPS(Response.SerieRps, Response.NumeroRps)) +
+                             GrupoPrestador(tmConsultarNFSePorRps, "Prestador", Params));
     }
 };
 
