@@ -7,6 +7,8 @@
 #include "nfse/model/NFSeXProvedores.h"
 #include "nfse/model/ServicoNacional.h"
 
+#include <algorithm>
+
 // ---------------------------------------------------------------- set-up
 
 namespace {
@@ -63,18 +65,27 @@ void TNFSeProviderPadraoNacional::Configuracao()
 
 // ---------------------------------------------------------------- emission
 
-bool TNFSeProviderPadraoNacional::UsaFormas() const { return ConfigGeral.Provedor == proPadraoNacional; }
+bool TNFSeProviderPadraoNacional::UsaFormas() const
+{
+    constexpr TnfseProvedor comFormas[] = {proPadraoNacional, proDSF, proEL,       proInfisc,
+                                            proPronim,         proRLZ, proSimplISS, proTiplan};
+    return std::ranges::find(comFormas, ConfigGeral.Provedor) != std::end(comFormas);
+}
 
 void TNFSeProviderPadraoNacional::Emite()
 {
     TNFSeEmiteResponse &R = FAOwner.WebService.Emite;
     const TConfiguracoesNFSe &c = FAOwner.Configuracoes;
-    FForma = FormaEmUso(c);
+    const int cidade = ConfigGeral.Provedor == proPadraoNacional ? 0 : c.Geral.CodigoMunicipio();
+    FForma = FormaEmUso(c, cidade);
     TProviderCom::Emite();
     if (!UsaFormas())
         return;
 
-    if (RecusadaPelaForma(R.Erros)) {
+    const bool algumaEmitida =
+        R.Leitura.NotasRecebidas > 0 || NumeroInformado(R.ChaveNotaNacional) ||
+        std::ranges::any_of(R.Resumos, [](const auto &resumo) { return NumeroInformado(resumo.Link); });
+    if (RecusadaPelaForma(R.Erros) && !algumaEmitida) {
         // No invoice came of it, so the same number may go out again, but once.
         FForma = FForma == TFormaDPS::Antiga ? TFormaDPS::Nova : TFormaDPS::Antiga;
         TProviderCom::Emite();
@@ -84,7 +95,7 @@ void TNFSeProviderPadraoNacional::Emite()
     for (const TNFSeEventoCollectionItem &erro : R.Erros)
         passou = passou || (erro.Codigo.starts_with("E") && erro.Codigo != "E1235" && erro.Codigo != "E9999");
     if (passou && !RecusadaPelaForma(R.Erros))
-        LembrarForma(c, FForma);
+        LembrarForma(c, cidade, FForma);
 }
 
 void TNFSeProviderPadraoNacional::EnviarEvento()

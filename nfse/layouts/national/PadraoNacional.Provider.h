@@ -88,7 +88,7 @@ protected:
     void PrepararConsultaNFSeporChave(TNFSeConsultaNFSeResponse &Response) override;
     void TratarRetornoConsultaNFSeporChave(TNFSeConsultaNFSeResponse &Response) override;
 
-    // Only the national service itself changes forms; the municipal systems keep the old one.
+    // The national service and the cities that check a DPS as it does; the others keep the old form.
     bool UsaFormas() const;
 
     // The body for services that take several documents at once: an array of packed ones.
