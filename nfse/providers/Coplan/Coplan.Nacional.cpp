@@ -70,15 +70,14 @@ public:
         TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
         servicos.CancelarNfse = servicos.SubstituirNfse = true; // by messages of their own
         servicos.EnviarEvento = false;
-        TConfigMsgDados &m = ConfigMsgDados;
-        for (TDocElement *consulta :
-             {&m.ConsultarNFSePorFaixa, &m.ConsultarNFSeServicoPrestado, &m.ConsultarNFSeServicoTomado})
-            consulta->DocElemento = "ConsultarNfseEnvio";
         ConfigAssinar.CancelarNFSe = true;
     }
 
 protected:
-    std::string AjustarRpsParaLote(const std::string &rps) override { return "<DPS>" + rps.substr(rps.find('>') + 1); }
+    std::string AjustarRpsParaLote(const std::string &rps) override
+    {
+        return "<DPS versao=\"" + ConfigWebServices.VersaoAtrib + "\">" + rps.substr(rps.find('>') + 1);
+    }
     void AjustarParams(TMetodo metodo, TNFSeWebserviceResponse &, TNFSeParamsResponse &Params) override
     {
         if (metodo == tmRecepcionar || metodo == tmRecepcionarSincrono)
