@@ -140,17 +140,16 @@ protected:
     {
         LerResposta(Response, [&](TXmlNode raiz) {
             Response.Situacao = LerConteudoTipado(Filho(raiz, "Situacao"), tcStr).Texto();
-            if (Response.Erros.Count() > 0)
-                return;
             TXmlNode lista = Filho(raiz, "ListaNfse");
             if (!lista)
                 lista = Filho(raiz, "ListaNFSe");
             for (const TXmlNode nfse : Filhos(lista, "NFSe"))
                 if (LerNFSeListada(Response, nfse))
                     Response.Situacao = "4";
-            if (Response.Resumos.Count() == 0)
+            if (Response.Resumos.Count() == 0 && Response.Erros.Count() == 0)
                 Response.Erros.New(lista ? X203 : X202);
         });
+        DarPorAceito(Response);
     }
     void TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override { LerLista(Response); }
     void TratarRetornoEnviarEvento(TNFSeEnviarEventoResponse &Response) override
