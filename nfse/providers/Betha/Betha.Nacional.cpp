@@ -68,7 +68,7 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.Identificador = "id";
-        ConfigGeral.ServicosDisponibilizados.ConsultarSituacao = true;
+        ConfigGeral.ServicosDisponibilizados.ConsultarSituacao = ConfigGeral.ConsultaSitLote = true;
         ConfigMsgDados.EnviarEvento = {NameSpaceDaCidade(NsBetha), "infEvento", "evento"};
         SetSchema("SchemaDPS.xsd");
         ConfigSchemas.Validar = false;
