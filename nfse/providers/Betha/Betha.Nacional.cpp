@@ -78,12 +78,15 @@ protected:
     void PrepararConsultaSituacao(TNFSeConsultaSituacaoResponse &Response) override
     {
         const TGeralConfNFSe &geral = FAOwner.Configuracoes.Geral;
-        const std::string tipo = Response.tpEvento == teCancelamento               ? "CANCELAMENTO"
-                                 : Response.tpEvento == teCancelamentoSubstituicao ? "CANCELAMENTO_POR_SUBSTICAO"
-                                                                                   : "EMISSAO";
+        const TNFSeEnviarEventoResponse &evento = FAOwner.WebService.EnviarEvento;
+        const bool doEvento = !Response.Protocolo.empty() && Response.Protocolo == evento.Protocolo;
+        const TtpEvento tipoDoEvento = doEvento ? evento.InfEvento.pedRegEvento.tpEvento : Response.tpEvento;
+        const std::string tipo = tipoDoEvento == teCancelamento               ? "CANCELAMENTO"
+                                 : tipoDoEvento == teCancelamentoSubstituicao ? "CANCELAMENTO_POR_SUBSTICAO"
+                                                                              : "EMISSAO";
         Response.ArquivoEnvio = Elemento("dps:tpAmb", ConfigGeral.Ambiente == taProducao ? "1" : "2") +
                                 Elemento("dps:codigoIbge", std::to_string(geral.CodigoMunicipio())) +
-                                Elemento("dps:cpfCnpjPrestador", geral.Emitente.CNPJ) +
+                                Elemento("dps:cpfCnpjPrestador", SoLetrasENumeros(geral.Emitente.CNPJ, true)) +
                                 Elemento("dps:protocolo", Response.Protocolo) + Elemento("dps:tipoIntegracao", tipo);
     }
     // Both environments have one address: "tpAmb" alone decides whether a real invoice is cancelled.
