@@ -15,22 +15,26 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
+        const std::string evento = Substitui() ? "RecepcionarEventoSubstituicao" : "RecepcionarEventoCancelamento";
         return ComNacionais(
             {.NameSpace = NsBetha,
-             .SoapAction = "{ns}-service/",
-             .Acao = "{acao}{op}",
-             .Linhas = {
-                 {.Metodo = tmGerar,
-                  .Op = "RecepcionarDps",
-                  .Corpo = "<dps:{op}Envio><dps:DPS versao=\"1.0\">{msg}</dps:DPS></dps:{op}Envio>",
-                  .Declaracoes = TDeclaracoesNS{"xmlns:dps=\"{ns}\""}},
-                 {.Metodo = tmConsultarSituacao,
-                  .Op = "ConsultarStatusDpsEnvio",
-                  .Corpo = "<dps:{op} xmlns:dps=\"{ns}\">{msg}</dps:{op}>"},
-                 {.Metodo = tmEnviarEvento,
-                  .Op = Substitui() ? "RecepcionarEventoSubstituicaoEnvio" : "RecepcionarEventoCancelamentoEnvio",
-                  .Corpo = "<evt:{op}>{msg}</evt:{op}>",
-                  .Declaracoes = TDeclaracoesNS{"xmlns:evt=\"{ns}\""}}}});
+             // Some cities want the bare name, "{op}".
+             .SoapAction = "http://www.betha.com.br/e-nota-dps-service/{op2}",
+             .Acao = "{acao}",
+             .Linhas = {{.Metodo = tmGerar,
+                         .Op = "RecepcionarDps",
+                         .Op2 = "RecepcionarDps",
+                         .Corpo = "<dps:{op}Envio><dps:DPS versao=\"1.0\">{msg}</dps:DPS></dps:{op}Envio>",
+                         .Declaracoes = TDeclaracoesNS{"xmlns:dps=\"{ns}\""}},
+                        {.Metodo = tmConsultarSituacao,
+                         .Op = "ConsultarStatusDps",
+                         .Op2 = "ConsultarStatusDpsEnvio",
+                         .Corpo = "<dps:{op2} xmlns:dps=\"{ns}\">{msg}</dps:{op2}>"},
+                        {.Metodo = tmEnviarEvento,
+                         .Op = evento,
+                         .Op2 = evento + "Envio",
+                         .Corpo = "<evt:{op2}>{msg}</evt:{op2}>",
+                         .Declaracoes = TDeclaracoesNS{"xmlns:evt=\"{ns}\""}}}});
     }
     // The service has a DPS element of its own around the signed content.
     std::string AjustarDados(TMetodo metodo, const std::string &msg) const override
