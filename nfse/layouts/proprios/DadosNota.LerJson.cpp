@@ -18,7 +18,8 @@ void LerContato(const TJsonValor &json, TContato &contato)
 // Sent as a number, a CPF or CNPJ comes without its leading zeros.
 std::string Documento(const TJsonValor &json, std::size_t tamanho)
 {
-    return ZerosAEsquerda(SoLetrasENumeros(json.Texto(), true), tamanho);
+    const std::string documento = SoLetrasENumeros(json.Texto(), true);
+    return documento.empty() || documento.size() > tamanho ? documento : ZerosAEsquerda(documento, tamanho);
 }
 
 } // namespace
@@ -130,14 +131,19 @@ void TLeitor::LerTomador(const TJsonValor &tomador)
         return;
     TDadosTomador &t = NFSe->Tomador;
     const std::string tipo = tomador["TipoPessoa"].Texto();
-    const bool empresa = tipo == "J" || tipo == "2";
+    const std::string documento = Documento(tomador["NrDocumento"], 0);
+    const bool exterior = tipo == "E";
+    const bool empresa = tipo.empty() ? documento.size() > 11 : tipo == "J" || tipo == "2";
     t.RazaoSocial = tomador["RazaoSocial"].Texto();
     t.NomeFantasia = tomador["NomeFantasia"].Texto();
-    t.IdentificacaoTomador.CpfCnpj = Documento(tomador["NrDocumento"], empresa ? 14 : 11);
+    t.IdentificacaoTomador.CpfCnpj = exterior ? documento : Documento(tomador["NrDocumento"], empresa ? 14 : 11);
     LerEndereco(tomador["Endereco"], t.Endereco);
     LerContato(tomador["Contato"], t.Contato);
     const bool daCidade = t.Endereco.CodigoMunicipio == NFSe->Prestador.Endereco.CodigoMunicipio;
-    t.IdentificacaoTomador.Tipo = !empresa ? tpPF : daCidade ? tpPJdoMunicipio : tpPJforaMunicipio;
+    t.IdentificacaoTomador.Tipo = exterior   ? tpPJforaPais
+                                  : !empresa ? tpPF
+                                  : daCidade ? tpPJdoMunicipio
+                                             : tpPJforaMunicipio;
 }
 
 void TLeitor::LerEndereco(const TJsonValor &json, TEndereco &endereco) const
