@@ -87,8 +87,6 @@ void TLeitor::LerAtividade(const TJsonValor &atividade)
 
 void TLeitor::LerSituacao(const TJsonValor &dados)
 {
-    if (!dados["Cancelamento"].EhObjeto())
-        return;
     NFSe->Situacao = dados["SituacaoNfse"].Inteiro();
     if (NFSe->Situacao == -8) {
         NFSe->SituacaoNfse = snNormal;
