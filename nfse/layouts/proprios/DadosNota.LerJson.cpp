@@ -102,12 +102,15 @@ void TLeitor::LerValores(const TJsonValor &dados)
     if (!json.EhObjeto())
         return;
     TValores &v = NFSe->Servico.Valores;
-    v.IssRetido = dados["IssRetido"].Texto() == "N" ? stNormal : stRetencao;
+    v.IssRetido = dados["IssRetido"].Texto() == "S" ? stRetencao : stNormal;
     for (const auto &[nome, campo] : ValoresDoLayout)
         v.*campo = json[nome].Decimal();
     v.ValorTotalTributos = json["ValorTotalTributos"].Decimal();
     NFSe->ValorCredito = json["ValorCredito"].Decimal();
+    v.ValorIssRetido = v.IssRetido == stRetencao ? v.ValorIss : 0;
     TotalizarComLiquido(v);
+    if (const double liquido = json["ValorLiquidoNota"].Decimal(); liquido != 0)
+        v.ValorLiquidoNfse = liquido;
 }
 
 void TLeitor::LerPrestador(const TJsonValor &prestador)
