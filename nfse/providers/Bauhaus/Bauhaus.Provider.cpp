@@ -15,11 +15,11 @@ public:
     bool LerIni() override { return LerIniReduzido(TFormaIni::deBauhaus); }
 
 protected:
-    // The RPS carries the invoice's date of emission.
+    // The date of an RPS is that of its invoice, until this has one of its own.
     void LerRps(const TJsonValor &rps) override
     {
         TLeitor::LerRps(rps);
-        if (!NFSe->DataEmissaoRps.Vazia())
+        if (!NFSe->DataEmissaoRps.Vazia() && (tpXML == txmlRPS || NFSe->DataEmissao.Vazia()))
             NFSe->DataEmissao = NFSe->DataEmissaoRps;
     }
 };
