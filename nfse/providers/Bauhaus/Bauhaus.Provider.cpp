@@ -50,6 +50,8 @@ protected:
     void TratarRetornoSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response) override
     {
         TratarRetornoCancelaNFSe(Response);
+        if (Response.SucessoCanc)
+            DarPorConfirmado(Response);
     }
 
     // The invoice as XML is saved beside its JSON. It is known by now, so a failure is only an alert.
