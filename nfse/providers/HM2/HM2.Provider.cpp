@@ -195,7 +195,10 @@ protected:
     void TratarRetornoConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override { LerRespostaJson(Response); }
     void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
     {
-        LerRespostaJson(Response);
+        LerRespostaJson(Response, [&](const TJsonValor &raiz) {
+            if (const std::string mensagem = raiz["mensagem"].Texto(); NegaOuAdia(mensagem))
+                DarPorRecusado(Response, mensagem);
+        });
         if (!Response.Data.Vazia())
             DarPorConfirmado(Response);
     }
@@ -211,7 +214,8 @@ protected:
 
 private:
     // Every answer has the same form, and none holds a document.
-    void LerRespostaJson(TNFSeWebserviceResponse &Response)
+    void LerRespostaJson(
+        TNFSeWebserviceResponse &Response, const std::function<void(const TJsonValor &)> &leitura = [](const auto &) {})
     {
         LerRetornoJson(Response, [&](const TJsonValor &raiz) {
             ProcessarMensagemErrosJson(raiz, Response, "Erros");
@@ -220,6 +224,7 @@ private:
             Response.Link = raiz["chaveAcesso"].Texto();
             if (NumeroInformado(Response.idNota) || NumeroInformado(Response.Link))
                 DarPorConfirmado(Response);
+            leitura(raiz);
         });
     }
 };
