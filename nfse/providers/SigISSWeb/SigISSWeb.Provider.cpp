@@ -152,8 +152,8 @@ protected:
             Response.Protocolo = TextoDoFilho(raiz, "protocolo");
             Response.Situacao = TextoDoFilho(raiz, "codigoStatus");
             ProcessarMensagemErros(raiz, Response);
-            if (NumeroInformado(Response.Situacao) || Cancelada(raiz) ||
-                DizConcluida(raiz.Content()))
+            const bool recusada = TextoParaInteiro(Response.Situacao) >= 300;
+            if (!recusada && (NumeroInformado(Response.Situacao) || Cancelada(raiz) || DizConcluida(raiz.Content())))
                 DarPorConfirmado(Response);
         });
     }
