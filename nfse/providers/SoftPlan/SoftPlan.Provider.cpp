@@ -119,6 +119,11 @@ void TNFSeProviderSoftPlan::PrepararEmitir(TNFSeEmiteResponse &Response)
 {
     if (!ConferirQuantidade(Response) || !ConferirItens(Response)) // only they describe the service
         return;
+    const std::string &substituida = FAOwner.NotasFiscais.Items(0).NFSe.NfseSubstituida;
+    if (!substituida.empty()) {
+        Response.Erros.New(X800, "a nota substitui a NFS-e " + substituida + "; use SubstituirNFSe.");
+        return;
+    }
     Response.ArquivoEnvio = GarantirXmlUTF8(MontarListaRps(AssinaRps(meUnitario)));
     Path = "/processamento/notas/processa";
 }
