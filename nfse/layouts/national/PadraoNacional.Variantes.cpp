@@ -129,10 +129,9 @@ bool TNFSeProviderNacionalXml::VerificarAlerta(const std::string &codigo, const 
     return !(mensagem.empty() && correcao.empty()) && codigo.find("L000") != std::string::npos;
 }
 
-bool TNFSeProviderNacionalXml::VerificarErro(const std::string &codigo, const std::string &mensagem,
-                                             const std::string &correcao) const
+bool TNFSeProviderNacionalXml::VerificarErro(const std::string &codigo, const std::string &, const std::string &) const
 {
-    return !(mensagem.empty() && correcao.empty()) && codigo.find("L000") == std::string::npos;
+    return codigo.find("L000") == std::string::npos; // a code alone refuses too
 }
 
 void TNFSeProviderNacionalXml::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response)
@@ -184,8 +183,8 @@ bool TNFSeProviderNacionalXml::LerDocumento(TXmlNode no, TNFSeWebserviceResponse
     const std::string chave = Response.idNota;
     bool emitida = false;
     try {
-        emitida = TemFilhos(no) ? LerNFSeListada(Response, no)
-                                : LerNFSeRetornada(Response, Aparar(no.Content())) != nullptr;
+        emitida =
+            TemFilhos(no) ? LerNFSeListada(Response, no) : LerNFSeRetornada(Response, Aparar(no.Content())) != nullptr;
     } catch (const std::exception &e) {
         Response.Alertas.New("", std::string("O documento da NFS-e não pôde ser lido: ") + e.what());
     }

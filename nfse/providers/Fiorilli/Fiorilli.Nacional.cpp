@@ -164,10 +164,6 @@ protected:
         });
     }
     TModeloDeEvento ModeloDeEvento(const TpedRegEvento &) const override { return {.RespostaSemDocumento = true}; }
-    bool VerificarErro(const std::string &codigo, const std::string &, const std::string &) const override
-    {
-        return codigo.find("L000") == std::string::npos; // a code alone refuses too
-    }
 };
 
 class TNFSeProviderFiorilliAPIPropria101
