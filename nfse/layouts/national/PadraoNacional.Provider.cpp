@@ -68,7 +68,7 @@ void TNFSeProviderPadraoNacional::Configuracao()
 bool TNFSeProviderPadraoNacional::UsaFormas() const
 {
     constexpr TnfseProvedor comFormas[] = {proPadraoNacional, proDSF, proEL,       proInfisc,
-                                            proPronim,         proRLZ, proSimplISS, proTiplan};
+                                           proPronim,         proRLZ, proSimplISS, proTiplan};
     return std::ranges::find(comFormas, ConfigGeral.Provedor) != std::end(comFormas);
 }
 
@@ -344,9 +344,9 @@ TModeloDeEvento TNFSeProviderPadraoNacional::ModeloDeEvento(const TpedRegEvento 
 std::string TNFSeProviderPadraoNacional::MotivoDoEvento(const TpedRegEvento &pedido, const TModeloDeEvento &m) const
 {
     const auto motivo = [&](std::size_t figuras) {
-        const std::string texto = Aparar(pedido.xMotivo);
-        return Elemento(m.Prefixo + "cMotivo", ZerosAEsquerda(pedido.cMotivo, figuras)) +
-               ElementoOpcional(m.Prefixo + "xMotivo", texto);
+        const std::string codigo = std::to_string(pedido.cMotivo);
+        return Elemento(m.Prefixo + "cMotivo", ZerosAEsquerda(codigo, std::max(figuras, codigo.size()))) +
+               ElementoOpcional(m.Prefixo + "xMotivo", LimparTexto(true, pedido.xMotivo, true, " "));
     };
     if (!m.ComMotivo)
         return {};
