@@ -69,7 +69,10 @@ void SecaoIdentificacaoNFSe(TSecaoIni &s, TNFSe &n)
     s.Codigo("tpEmis", nota.tpEmis, tpEmisToStr, StrTotpEmis);
     s.Codigo("procEmi", nota.procEmi, procEmiToStr, StrToprocEmi);
     s.Inteiro("cStat", nota.cStat);
-    s.Data("dhProc", nota.dhProc);
+    std::string dhProc = DataParaTexto(nota.dhProc, "yyyy-mm-ddThh:nn:ss");
+    s.Texto("dhProc", dhProc);
+    if (s.Lendo())
+        nota.dhProc = TextoParaData(dhProc);
     s.Texto("nDFSe", nota.nDFSe);
     if (!s.Lendo())
         return;
