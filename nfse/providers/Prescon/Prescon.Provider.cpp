@@ -44,13 +44,17 @@ protected:
     }
 };
 
+bool EhJson(const std::string &retorno) { return retorno.starts_with("[{") || retorno.starts_with("{\""); }
+
 bool Confirma(const std::string &retorno)
 {
-    if (!retorno.starts_with("[{") && !retorno.starts_with("{\""))
-        return retorno.starts_with("Sucesso") || retorno == "Notas canceladas com sucesso";
     TJsonValor json;
-    return !TJsonValor::TentarLer(retorno, json) || RecusaEmJson(json).empty();
+    if (EhJson(retorno) && TJsonValor::TentarLer(retorno, json))
+        return RecusaEmJson(json).empty();
+    return (EhJson(retorno) || retorno.starts_with("Sucesso")) && !DizRecusa(retorno);
 }
+
+bool ConfirmaCancelamento(const std::string &retorno) { return Confirma(retorno) || DizQueCancelou(retorno); }
 
 bool EhNumero(const std::string &texto) { return TextoParaInteiro(texto) > 0; }
 
@@ -208,7 +212,7 @@ void TNFSeProviderPrescon::PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Respons
 
 void TNFSeProviderPrescon::TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response)
 {
-    Response.RetCancelamento.MsgCanc = LerRetorno(Response, "setCancelNfeOnlyResponse", X209, Confirma);
+    Response.RetCancelamento.MsgCanc = LerRetorno(Response, "setCancelNfeOnlyResponse", X209, ConfirmaCancelamento);
     Response.SucessoCanc = !Response.RetCancelamento.MsgCanc.empty();
 }
 
