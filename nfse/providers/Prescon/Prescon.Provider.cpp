@@ -28,7 +28,8 @@ protected:
         const std::string mensagem = Parametro("{op2}", "{msg:texto}"), token = Parametro("strToken", "{autorizacao}");
         TOperacoesWS o;
         o.Corpo = Chamada(mensagem + token);
-        o.Declaracoes = {"xmlns:xsi=\"http://www.w3.org/2001/XMLSchema-instance\""};
+        o.Declaracoes = {"xmlns:xsi=\"http://www.w3.org/2001/XMLSchema-instance\"",
+                         "xmlns:xsd=\"http://www.w3.org/2001/XMLSchema\""};
         o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml, RetirarEspacosEntreTags, LimparQuebrasDeLinha};
         o.Linhas = {
             {.Metodo = tmRecepcionar, .Op = "setInvoice", .Op2 = "strJsonInvoice"},
@@ -105,7 +106,7 @@ void TNFSeProviderPrescon::Configuracao()
     g.ModoEnvio = meLoteAssincrono;
     g.ConsultaLote = g.ConsultaNFSe = false;
     g.CancPreencherMotivo = true;
-    g.FormatoArqEnvio = g.FormatoArqRecibo = g.FormatoArqNota = tfaJson;
+    g.FormatoArqEnvio = g.FormatoArqRecibo = tfaJson;
     g.Autenticacao.RequerLogin = g.Autenticacao.RequerChaveAutorizacao = true;
     TNFSeXServicosDispobilizados &servicos = g.ServicosDisponibilizados;
     servicos.EnviarLoteAssincrono = servicos.ConsultarRps = servicos.ConsultarFaixaNfse = true;
