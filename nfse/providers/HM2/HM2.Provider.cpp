@@ -2,6 +2,7 @@
 
 #include "nfse/core/NFSeX.h"
 #include "nfse/layouts/abrasf/ABRASFv2.h"
+#include "nfse/layouts/national/PadraoNacional.Provider.h"
 #include "nfse/model/ElementoXml.h"
 
 namespace {
@@ -55,14 +56,7 @@ protected:
 std::string ComoJson(std::string_view resposta)
 {
     const std::string texto = Aparar(ApagarDeclaracaoXml(resposta));
-    if (TextoEhJson(texto))
-        return texto;
-    TJsonValor erro, json;
-    erro.Definir("mensagem", "").Definir("codigo", "E9999").Definir("descricao", texto).Definir("complemento", "");
-    for (const char *nome :
-         {"tipoAmbiente", "versaoAplicativo", "dataHoraProcessamento", "idDps", "chaveAcesso", "nfseXmlGZipB64"})
-        json.Definir(nome, "");
-    return json.Definir("erros", TJsonValor::Lista().Adicionar(erro)).Json();
+    return TextoEhJson(texto) ? texto : ErroEmJson(texto);
 }
 
 class TNFSeXWebserviceHM2203 : public TNFSeXWebserviceRest {
