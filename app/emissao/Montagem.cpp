@@ -7,9 +7,9 @@
 #include "app/geral/Inscricoes.h"
 #include "app/geral/Textos.h"
 #include "nfse/model/NFSeXClass.h"
+#include "nfse/model/ServicoNacional.h"
 
 #include <QStringList>
-#include <algorithm>
 
 namespace {
 
@@ -231,9 +231,8 @@ TDataHora hora_para_o_servico(const QDateTime &agora, const QString &uf)
 {
     const QDate dia = agora.date();
     const QTime hora = agora.time();
-    const TDataHora aqui = TDataHora::De(dia.year(), dia.month(), dia.day(), hora.hour(), hora.minute(), hora.second());
-    const TDataHora la = DataHoraNaUF(aqui, uf.toStdString());
-    return aqui.SomarSegundos(-std::min(120, (la.Hora() * 60 + la.Minuto()) * 60 + la.Segundo()));
+    return HoraParaOServico(
+        TDataHora::De(dia.year(), dia.month(), dia.day(), hora.hour(), hora.minute(), hora.second()), uf.toStdString());
 }
 
 TDados_nota ler_dados_nota(TBanco &banco, const TRascunho &rascunho)

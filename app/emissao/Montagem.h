@@ -33,8 +33,7 @@ inline constexpr int TamanhoDescricao = 2000; // what a DPS takes
 // What the operator is told of a description that does not fit into a DPS; empty when it does.
 QString excesso_da_descricao(const QString &descricao);
 
-// The service refuses a time that lies after its own clock. Two minutes cover a fast workstation; the day in the
-// company's state stays.
+// A time that the service takes for the present.
 TDataHora hora_para_o_servico(const QDateTime &agora, const QString &uf);
 
 TDados_nota ler_dados_nota(TBanco &banco, const TRascunho &rascunho);

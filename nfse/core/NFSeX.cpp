@@ -185,7 +185,9 @@ bool TNFSeX::AcompanharEmissao(TNFSeXProvider &provedor)
             situacao.Protocolo = emite.Protocolo;
             situacao.NumeroLote = emite.NumeroLote;
             provedor.ConsultaSituacao();
-            if (TextoParaInteiro(situacao.Situacao) > 2 || tentativa >= espera.Tentativas)
+            // An error does not end it: some services give one until they have registered the batch.
+            const bool emitida = NumeroInformado(situacao.NumeroNota) || NumeroInformado(situacao.idNota);
+            if (emitida || TextoParaInteiro(situacao.Situacao) > 2 || tentativa >= espera.Tentativas)
                 break;
             Aguardar(std::max(1000, espera.IntervaloTentativas));
         }

@@ -79,6 +79,8 @@ std::string RecusaEmJson(const TJsonValor &json)
         if (std::string recusa = RecusaEmJson(item); !recusa.empty())
             return recusa;
     for (const auto &[nome, valor] : json.Membros()) {
+        if (IgualSemCaixa(nome, "alertas")) // what was accepted may have remarks
+            continue;
         const bool composto = valor.EhObjeto() || valor.EhLista();
         const bool preenchido = composto ? valor.begin() != valor.end() || !valor.Membros().empty()
                                          : !EhUmDe(valor.Texto(), {"", "0", "false", "N"});

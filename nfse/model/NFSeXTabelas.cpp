@@ -56,6 +56,14 @@ std::string ItemListaServicoDescricao(const TConfigGeral &configuracao, std::str
 
 const char *LetraDoTipoDePessoa(TTipoPessoa tipo) { return tipo == tpPF ? "F" : tipo == tpPJforaPais ? "E" : "J"; }
 
+std::string CodigoDeArea(std::string_view telefone)
+{
+    // Eleven figures are a mobile number, unless the area code has a zero in front.
+    const bool comZero = telefone.size() > 10 && telefone.starts_with('0');
+    const std::size_t numero = telefone.size() - comZero;
+    return std::string(telefone.substr(0, numero == 10 || numero == 11 ? 2 + comZero : 0));
+}
+
 std::string ExpandirLink(std::string_view modelo,
                          std::initializer_list<std::pair<std::string_view, std::string_view>> valores)
 {

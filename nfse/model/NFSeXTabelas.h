@@ -26,6 +26,9 @@ std::string ItemListaServicoDescricao(const TConfigGeral &configuracao, std::str
 // "F" for a person, "E" for a company abroad, else "J".
 const char *LetraDoTipoDePessoa(TTipoPessoa tipo);
 
+// Of a telephone's figures; empty when they have none.
+std::string CodigoDeArea(std::string_view telefone);
+
 // For Codigos.Usar: the six special regimes of ABRASF, and a code for none.
 inline constexpr TCodigo<TnfseRegimeEspecialTributacao> RegimesComNenhum[] = {
     {retNenhum, "0"},

@@ -6,6 +6,7 @@
 #include "nfse/layouts/national/PadraoNacional.Formas.h"
 #include "nfse/layouts/national/PadraoNacional.Provider.h"
 #include "nfse/model/NFSeXProvedores.h"
+#include "nfse/model/ServicoNacional.h"
 #include "tests/apoio/Apoio.h"
 #include "tests/apoio/ElementosDoSchema.h"
 
@@ -604,6 +605,20 @@ TEST_F(TNacional, EscreveOQueOServicoAceita)
     });
     ASSERT_EQ(Alertas.size(), 1u);
     EXPECT_THAT(Alertas.front(), HasSubstr("Número de ocorrências maior que o máximo permitido - Máximo 99"));
+}
+
+TEST_F(TNacional, OPresenteNaoPassaDoRelogioDoServico)
+{
+    EXPECT_EQ(HoraParaOServico(TDataHora::De(2026, 11, 15, 10, 20, 30), "SP"), TDataHora::De(2026, 11, 15, 10, 18, 30));
+    EXPECT_EQ(HoraParaOServico(TDataHora::De(2026, 11, 15, 0, 1, 5), "SP"), TDataHora::De(2026, 11, 15));
+
+    const TDataHora agora = TDataHora::Agora();
+    const std::string xml = Gerar([&](TNFSe &n) {
+        n.DataEmissao = n.Competencia = agora;
+        n.verAplic.clear();
+    });
+    EXPECT_THAT(xml, HasSubstr("<dhEmi>" + DataHoraComFuso(HoraParaOServico(agora, "SP"), "SP") +
+                               "</dhEmi><verAplic>NFSeX-1.00</verAplic>"));
 }
 
 TEST_F(TNacional, CompetenciaNaoPassaDaEmissao)

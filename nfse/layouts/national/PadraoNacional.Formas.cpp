@@ -8,7 +8,7 @@
 #include "nfse/core/NFSeXConfiguracoes.h"
 #include "nfse/layouts/national/PadraoNacional.Provider.h"
 
-#include <array>
+#include <map>
 #include <mutex>
 
 namespace {
@@ -472,8 +472,8 @@ namespace {
 
 struct TFormasEmUso {
     std::mutex Trava;
-    // In production the change is announced; the test environment has made it.
-    std::array<TFormaDPS, 2> PorAmbiente{TFormaDPS::Antiga, TFormaDPS::Nova};
+    // The test environment of the national service has made the change; production and the cities are to follow.
+    std::map<std::string, TFormaDPS> PorServico{{"Homologacao", TFormaDPS::Nova}};
 };
 
 TFormasEmUso &EmUso()
@@ -482,38 +482,43 @@ TFormasEmUso &EmUso()
     return formas;
 }
 
-std::size_t Indice(const TConfiguracoesNFSe &c) { return c.WebServices.Ambiente == taHomologacao; }
+std::string Chave(const TConfiguracoesNFSe &c, int cidade)
+{
+    return std::string(c.WebServices.Ambiente == taHomologacao ? "Homologacao" : "Producao") +
+           (cidade == 0 ? "" : std::to_string(cidade));
+}
 
 constexpr char Secao[] = "FormaDaDPS";
-constexpr const char *Chaves[] = {"Producao", "Homologacao"};
 
 } // namespace
 
-TFormaDPS FormaEmUso(const TConfiguracoesNFSe &c)
+TFormaDPS FormaEmUso(const TConfiguracoesNFSe &c, int cidade)
 {
-    const std::size_t i = Indice(c);
+    const std::string chave = Chave(c, cidade);
     const std::lock_guard guarda(EmUso().Trava);
     if (ArquivoExiste(c.Arquivos.ArquivoEstado)) {
-        const std::string forma = TIni(LerArquivoTexto(c.Arquivos.ArquivoEstado)).LerTexto(Secao, Chaves[i]);
+        const std::string forma = TIni(LerArquivoTexto(c.Arquivos.ArquivoEstado)).LerTexto(Secao, chave);
         if (!forma.empty())
             return forma == "nova" ? TFormaDPS::Nova : TFormaDPS::Antiga;
     }
-    return EmUso().PorAmbiente[i];
+    const auto &formas = EmUso().PorServico;
+    const auto forma = formas.find(chave);
+    return forma == formas.end() ? TFormaDPS::Antiga : forma->second;
 }
 
-void LembrarForma(const TConfiguracoesNFSe &c, TFormaDPS forma)
+void LembrarForma(const TConfiguracoesNFSe &c, int cidade, TFormaDPS forma)
 {
-    if (FormaEmUso(c) == forma)
+    if (FormaEmUso(c, cidade) == forma)
         return;
-    const std::size_t i = Indice(c);
+    const std::string chave = Chave(c, cidade);
     const std::lock_guard guarda(EmUso().Trava);
-    EmUso().PorAmbiente[i] = forma;
+    EmUso().PorServico[chave] = forma;
     const std::string &arquivo = c.Arquivos.ArquivoEstado;
     if (arquivo.empty())
         return;
     try {
         TIni ini(ArquivoExiste(arquivo) ? LerArquivoTexto(arquivo) : std::string());
-        ini.GravarTexto(Secao, Chaves[i], forma == TFormaDPS::Nova ? "nova" : "antiga");
+        ini.GravarTexto(Secao, chave, forma == TFormaDPS::Nova ? "nova" : "antiga");
         GravarArquivo(arquivo, ini.Texto());
     } catch (const EDFeException &) {
         // The invoice is issued; the next one asks the service again.

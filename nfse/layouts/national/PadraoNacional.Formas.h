@@ -30,6 +30,6 @@ std::string ParaFormaAntiga(const std::string &documento);
 // Whether the service refused the document for its form alone. Such a refusal creates no invoice.
 bool RecusadaPelaForma(const TNFSeEventoCollection &erros);
 
-// The form in use in the configured environment.
-TFormaDPS FormaEmUso(const TConfiguracoesNFSe &configuracoes);
-void LembrarForma(const TConfiguracoesNFSe &configuracoes, TFormaDPS forma);
+// The form in use in the configured environment; cidade: the one whose own system is meant, 0 the national service.
+TFormaDPS FormaEmUso(const TConfiguracoesNFSe &configuracoes, int cidade);
+void LembrarForma(const TConfiguracoesNFSe &configuracoes, int cidade, TFormaDPS forma);

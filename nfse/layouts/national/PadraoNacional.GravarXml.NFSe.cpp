@@ -62,7 +62,7 @@ TXmlNode TNFSeW_PadraoNacional::GerarXMLInfNFSe()
     no.AppendChild(AddNode(tcStr, "#1", "xLocIncid", 1, 150, 0, nomeMunicipio));
     no.AppendChild(AddNode(tcStr, "#1", "xTribNac", 1, 600, 1, descricao));
     no.AppendChild(AddNode(tcStr, "#1", "xNBS", 1, 600, 0, nota.xNBS));
-    no.AppendChild(AddNode(tcStr, "#1", "verAplic", 1, 20, 1, NFSe->verAplic));
+    no.AppendChild(GerarVersaoDoAplicativo());
     no.AppendChild(AddNode(tcStr, "#1", "ambGer", 1, 1, 1, "1"));
     no.AppendChild(AddNode(tcStr, "#1", "tpEmis", 1, 1, 1, "2"));
     no.AppendChild(AddNode(tcInt, "#1", "cStat", 1, 3, 1, 100));

@@ -1,6 +1,7 @@
 #include "nfse/layouts/national/PadraoNacional.GravarXml.h"
 
 #include "dfe/DFeTexto.h"
+#include "nfse/model/ServicoNacional.h"
 
 namespace {
 
@@ -111,8 +112,9 @@ TXmlNode TNFSeW_PadraoNacional::GerarXMLInfDPS()
     if (const std::string &atributo = FpAOwner->ConfigGeral.Identificador; !atributo.empty())
         no.SetAttribute(atributo, NFSe->InfID.ID);
     no.AppendChild(AddNode(tcStr, "#1", "tpAmb", 1, 1, 1, Ambiente == taProducao ? "1" : "2"));
-    no.AppendChild(AddNode(tcStr, "#1", "dhEmi", 25, 25, 1, DataHoraComFuso(DataHoraEmissao(), uf), "Data de emissão"));
-    no.AppendChild(AddNode(tcStr, "#1", "verAplic", 1, 20, 1, NFSe->verAplic));
+    no.AppendChild(AddNode(tcStr, "#1", "dhEmi", 25, 25, 1,
+                           DataHoraComFuso(PresenteParaOServico(DataHoraEmissao(), uf), uf), "Data de emissão"));
+    no.AppendChild(GerarVersaoDoAplicativo());
     no.AppendChild(AddNode(tcInt, "#1", "serie", TamMinimo, 5, 1, NFSe->IdentificacaoRps.Serie));
     no.AppendChild(AddNode(tcStr, "#1", "nDPS", 1, 15, 1, NFSe->IdentificacaoRps.Numero));
     no.AppendChild(AddNode(tcDat, "#1", "dCompet", 10, 10, 1, competencia));
@@ -128,6 +130,11 @@ TXmlNode TNFSeW_PadraoNacional::GerarXMLInfDPS()
     if (TemIBSCBS(NFSe->IBSCBS))
         no.AppendChild(GerarXMLIBSCBS(NFSe->IBSCBS));
     return no;
+}
+
+TXmlNode TNFSeW_PadraoNacional::GerarVersaoDoAplicativo()
+{
+    return AddNode(tcStr, "#1", "verAplic", 1, 20, 1, NFSe->verAplic.empty() ? VersaoDoAplicativo : NFSe->verAplic);
 }
 
 TXmlNode TNFSeW_PadraoNacional::GerarXMLSubstituicao()

@@ -102,6 +102,7 @@ protected:
     const TDocDeducaoCollectionItem &DocumentoDeducao(int Index) const;
     std::string DocumentoDoEmitente() const;
     std::string MunicipioDoEmitente() const;
+    TXmlNode GerarVersaoDoAplicativo();
     // An empty element with version and namespace.
     TXmlNode CriarRaiz(std::string_view nome);
 

@@ -5,6 +5,7 @@
 #include "nfse/layouts/national/PadraoNacional.GravarXml.h"
 #include "nfse/layouts/national/PadraoNacional.LerXml.h"
 #include "nfse/model/SecaoIni.h"
+#include "nfse/model/ServicoNacional.h"
 
 using P = INFSeXProvider;
 
@@ -68,7 +69,10 @@ void SecaoIdentificacaoNFSe(TSecaoIni &s, TNFSe &n)
     s.Codigo("tpEmis", nota.tpEmis, tpEmisToStr, StrTotpEmis);
     s.Codigo("procEmi", nota.procEmi, procEmiToStr, StrToprocEmi);
     s.Inteiro("cStat", nota.cStat);
-    s.Data("dhProc", nota.dhProc);
+    std::string dhProc = DataParaTexto(nota.dhProc, "yyyy-mm-ddThh:nn:ss");
+    s.Texto("dhProc", dhProc);
+    if (s.Lendo())
+        nota.dhProc = TextoParaData(dhProc);
     s.Texto("nDFSe", nota.nDFSe);
     if (!s.Lendo())
         return;
@@ -126,7 +130,7 @@ void SecaoIdentificacaoRps(TSecaoIni &s, TNFSe &n)
     s.Data("Competencia", n.Competencia);
     s.Texto("verAplic", n.verAplic);
     if (s.Lendo() && n.verAplic.empty())
-        n.verAplic = "NFSeX-1.00";
+        n.verAplic = VersaoDoAplicativo;
     s.Codigo("tpEmit", n.tpEmit, tpEmitToStr, StrTotpEmit, "1");
     s.CodigoEstrito("cMotivoEmisTI", n.cMotivoEmisTI, cMotivoEmisTIToStr, StrTocMotivoEmisTI);
     s.Texto("cLocEmi", n.cLocEmi);

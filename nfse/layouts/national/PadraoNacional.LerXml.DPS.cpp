@@ -211,9 +211,10 @@ void TNFSeR_PadraoNacional::LerXMLCodigoServico(TXmlNode no)
         return;
     TDadosServico &servico = NFSe->Servico;
     servico.ItemListaServico = Texto(grupo, "cTribNac");
+    // The list has the law's items, whose code is the beginning of the national one.
     servico.xItemListaServico = tpXML == txmlNFSe && !NFSe->infNFSe.xTribNac.empty()
                                     ? NFSe->infNFSe.xTribNac
-                                    : ItemListaServicoDescricao(servico.ItemListaServico);
+                                    : ItemListaServicoDescricao(SoNumeros(servico.ItemListaServico).substr(0, 4));
     servico.CodigoTributacaoMunicipio = Texto(grupo, "cTribMun");
     servico.Discriminacao = RestaurarQuebras(Texto(grupo, "xDescServ"));
     servico.CodigoNBS = Texto(grupo, "cNBS");

@@ -5,6 +5,9 @@
 #include "nfse/core/NFSeX.h"
 #include "nfse/layouts/national/PadraoNacional.Formas.h"
 #include "nfse/model/NFSeXProvedores.h"
+#include "nfse/model/ServicoNacional.h"
+
+#include <algorithm>
 
 // ---------------------------------------------------------------- set-up
 
@@ -62,18 +65,27 @@ void TNFSeProviderPadraoNacional::Configuracao()
 
 // ---------------------------------------------------------------- emission
 
-bool TNFSeProviderPadraoNacional::UsaFormas() const { return ConfigGeral.Provedor == proPadraoNacional; }
+bool TNFSeProviderPadraoNacional::UsaFormas() const
+{
+    constexpr TnfseProvedor comFormas[] = {proPadraoNacional, proDSF, proEL,       proInfisc,
+                                           proPronim,         proRLZ, proSimplISS, proTiplan};
+    return std::ranges::find(comFormas, ConfigGeral.Provedor) != std::end(comFormas);
+}
 
 void TNFSeProviderPadraoNacional::Emite()
 {
     TNFSeEmiteResponse &R = FAOwner.WebService.Emite;
     const TConfiguracoesNFSe &c = FAOwner.Configuracoes;
-    FForma = FormaEmUso(c);
+    const int cidade = ConfigGeral.Provedor == proPadraoNacional ? 0 : c.Geral.CodigoMunicipio();
+    FForma = FormaEmUso(c, cidade);
     TProviderCom::Emite();
     if (!UsaFormas())
         return;
 
-    if (RecusadaPelaForma(R.Erros)) {
+    const bool algumaEmitida =
+        R.Leitura.NotasRecebidas > 0 || NumeroInformado(R.ChaveNotaNacional) ||
+        std::ranges::any_of(R.Resumos, [](const auto &resumo) { return NumeroInformado(resumo.Link); });
+    if (RecusadaPelaForma(R.Erros) && !algumaEmitida) {
         // No invoice came of it, so the same number may go out again, but once.
         FForma = FForma == TFormaDPS::Antiga ? TFormaDPS::Nova : TFormaDPS::Antiga;
         TProviderCom::Emite();
@@ -83,7 +95,23 @@ void TNFSeProviderPadraoNacional::Emite()
     for (const TNFSeEventoCollectionItem &erro : R.Erros)
         passou = passou || (erro.Codigo.starts_with("E") && erro.Codigo != "E1235" && erro.Codigo != "E9999");
     if (passou && !RecusadaPelaForma(R.Erros))
-        LembrarForma(c, FForma);
+        LembrarForma(c, cidade, FForma);
+}
+
+void TNFSeProviderPadraoNacional::EnviarEvento()
+{
+    // Key, kind and reason make an event; the rest follows.
+    TpedRegEvento &pedido = FAOwner.WebService.EnviarEvento.InfEvento.pedRegEvento;
+    const TWebServicesConf &c = FAOwner.Configuracoes.WebServices;
+    if (pedido.tpAmb == 0)
+        pedido.tpAmb = c.AmbienteCodigo();
+    if (pedido.verAplic.empty())
+        pedido.verAplic = VersaoDoAplicativo;
+    if (pedido.dhEvento.Vazia())
+        pedido.dhEvento = HoraParaOServico(TDataHora::Agora(), c.UF);
+    if (pedido.nPedRegEvento == 0)
+        pedido.nPedRegEvento = 1;
+    TProviderCom::EnviarEvento();
 }
 
 std::string TNFSeProviderPadraoNacional::FormaDeEnvio(const std::string &rps)
@@ -179,8 +207,22 @@ void TNFSeProviderPadraoNacional::SepararIdDPS(TNFSeConsultaNFSeporRpsResponse &
     Response.NumeroRps = std::to_string(TextoParaInteiro(Response.idRps.substr(30)));
 }
 
+std::string TNFSeProviderPadraoNacional::IdDaDPS(const std::string &serie, const std::string &numero)
+{
+    const TGeralConfNFSe &geral = FAOwner.Configuracoes.Geral;
+    return "DPS" + CriarConfigurado<TNFSeW_PadraoNacional>(*this)->GerarIdDPS(std::to_string(geral.CodigoMunicipio()),
+                                                                              geral.Emitente.CNPJ, serie, numero);
+}
+
 void TNFSeProviderPadraoNacional::PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response)
 {
+    if (Response.idRps.empty() && !Response.NumeroRps.empty()) {
+        if (Response.SerieRps.empty()) {
+            Response.Erros.New(X103);
+            return;
+        }
+        Response.idRps = IdDaDPS(Response.SerieRps, Response.NumeroRps);
+    }
     DefinirConsulta(Response, "/dps/", Response.idRps, X126);
 }
 
@@ -302,9 +344,9 @@ TModeloDeEvento TNFSeProviderPadraoNacional::ModeloDeEvento(const TpedRegEvento 
 std::string TNFSeProviderPadraoNacional::MotivoDoEvento(const TpedRegEvento &pedido, const TModeloDeEvento &m) const
 {
     const auto motivo = [&](std::size_t figuras) {
-        const std::string texto = Aparar(pedido.xMotivo);
-        return Elemento(m.Prefixo + "cMotivo", ZerosAEsquerda(pedido.cMotivo, figuras)) +
-               ElementoOpcional(m.Prefixo + "xMotivo", texto);
+        const std::string codigo = std::to_string(pedido.cMotivo);
+        return Elemento(m.Prefixo + "cMotivo", ZerosAEsquerda(codigo, std::max(figuras, codigo.size()))) +
+               ElementoOpcional(m.Prefixo + "xMotivo", LimparTexto(true, pedido.xMotivo, true, " "));
     };
     if (!m.ComMotivo)
         return {};

@@ -60,6 +60,7 @@ public:
 
     // A refusal for the form of the document sends the same DPS once more in the other form.
     void Emite() override;
+    void EnviarEvento() override;
     void LerXML(const std::string &xml, TNFSe &nota, TtpXML &tipo, std::string &texto) override;
 
     std::string Chave;            // NFS-e key of the event being sent
@@ -87,12 +88,14 @@ protected:
     void PrepararConsultaNFSeporChave(TNFSeConsultaNFSeResponse &Response) override;
     void TratarRetornoConsultaNFSeporChave(TNFSeConsultaNFSeResponse &Response) override;
 
-    // Only the national service itself changes forms; the municipal systems keep the old one.
+    // The national service and the cities that check a DPS as it does; the others keep the old form.
     bool UsaFormas() const;
 
     // The body for services that take several documents at once: an array of packed ones.
     std::string EmpacotarLote(std::string_view membro, const std::string &xml, TMetodo metodo) const;
 
+    // What names a DPS of the configured company.
+    std::string IdDaDPS(const std::string &serie, const std::string &numero);
     // For services that are asked by number and series: a DPS key has both in it.
     static void SepararIdDPS(TNFSeConsultaNFSeporRpsResponse &Response);
     // A query whose whole request is the path and the key at its end; without a key only the error.
@@ -130,8 +133,11 @@ protected:
     // The code by which others check an issued invoice.
     virtual std::string CodigoDaNFSe(TXmlNode, const std::string &chave) const { return chave; }
     // What an emission gave: the invoice's key and its document, which is fetched by the key when it is missing.
-    void ReceberNFSe(TNFSeEmiteResponse &Response, const std::string &chave, const std::string &empacotada);
-    void ReceberEvento(TNFSeEnviarEventoResponse &Response, const std::string &empacotado);
+    // Returns the document as it came out of its packing; empty without one that can be read.
+    std::string ReceberNFSe(TNFSeEmiteResponse &Response, const std::string &chave, const std::string &empacotada);
+    // recusa: what the answer says against the event, which decides when it has no document.
+    std::string ReceberEvento(TNFSeEnviarEventoResponse &Response, const std::string &empacotado,
+                              const std::string &recusa = {});
     // For services that answer an emission or an event with a list, an element for each document sent.
     void LerLote(TNFSeWebserviceResponse &Response, const TJsonValor &json);
     void GuardarNfseDistribuida(TNFSeWebserviceResponse &Response, const std::string &xml);

@@ -132,8 +132,9 @@ TNotaFiscal *TNFSeProviderPadraoNacional::LerNFSeRetornada(TNFSeWebserviceRespon
     const TXmlNode infDPS = Filho(Filho(infNFSe, "DPS"), "infDPS");
     const std::string numero = LerConteudoTipado(Filho(infNFSe, "nNFSe"), tcStr);
     const std::string chave = ExtrairChaveDoId(ConteudoAtributo(infNFSe.AttributeList().Find("Id")));
-    // An invoice that was not issued may come as an empty one.
-    if (!NumeroInformado(numero) && !NumeroInformado(chave))
+    // An invoice that was not issued may come as an empty one, or as the document that was sent.
+    const bool numerada = NumeroInformado(numero), comChave = NumeroInformado(chave);
+    if (Response.Erros.Count() > 0 ? !numerada || !comChave : !numerada && !comChave)
         return nullptr;
     Response.NumeroNota = numero;
     Response.Data = LerConteudoTipado(Filho(infNFSe, "dhProc"), tcDatHor);
@@ -222,17 +223,19 @@ void TNFSeProviderPadraoNacional::TratarRetornoEmitir(TNFSeEmiteResponse &Respon
             Response.idNota = json["idDps"].Texto();
         ReceberNFSe(Response, json["chaveAcesso"].Texto(), json["nfseXmlGZipB64"].Texto());
     });
+    DarPorAceito(Response);
 }
 
-void TNFSeProviderPadraoNacional::ReceberNFSe(TNFSeEmiteResponse &Response, const std::string &chave,
-                                              const std::string &empacotada)
+std::string TNFSeProviderPadraoNacional::ReceberNFSe(TNFSeEmiteResponse &Response, const std::string &chave,
+                                                     const std::string &empacotada)
 {
     Response.Link = Response.ChaveNotaNacional = chave;
 
     // From here on the invoice exists when there is a key, whatever becomes of its document.
     try {
-        if (LerNFSeRetornada(Response, Desempacotar(empacotada)))
-            return;
+        const std::string xml = Desempacotar(empacotada);
+        if (LerNFSeRetornada(Response, xml))
+            return xml;
     } catch (const std::exception &e) {
         if (chave.empty())
             throw;
@@ -241,17 +244,21 @@ void TNFSeProviderPadraoNacional::ReceberNFSe(TNFSeEmiteResponse &Response, cons
     if (chave.empty()) {
         if (Response.Erros.Count() == 0 && Response.Protocolo.empty())
             Response.Erros.New(X203);
-        return;
+        return {};
     }
+    Response.NumeroNota = Response.NumeroRps = Response.SerieRps = {}; // those of another one in the same batch
     try {
         FAOwner.ConsultarNFSePorChave(chave);
         const TNFSeConsultaNFSeResponse &consulta = FAOwner.WebService.ConsultaNFSe;
         Response.NumeroNota = consulta.NumeroNota;
+        Response.NumeroRps = consulta.NumeroRps;
+        Response.SerieRps = consulta.SerieRps;
         for (const TNFSeEventoCollectionItem &erro : consulta.Erros)
             Response.Alertas.New(erro.Codigo, erro.Descricao, erro.Correcao);
     } catch (const std::exception &e) {
         Response.Alertas.New("", e.what());
     }
+    return {};
 }
 
 void TNFSeProviderPadraoNacional::LerLote(TNFSeWebserviceResponse &Response, const TJsonValor &json)
@@ -279,11 +286,12 @@ void TNFSeProviderPadraoNacional::LerLote(TNFSeWebserviceResponse &Response, con
         }
         try {
             if (emissao)
-                ReceberNFSe(*emissao, resumo.Link, documento);
+                resumo.XmlRetorno = ReceberNFSe(*emissao, resumo.Link, documento);
             else if (evento)
-                ReceberEvento(*evento, documento);
-            resumo.XmlRetorno = Desempacotar(documento);
+                resumo.XmlRetorno = ReceberEvento(*evento, documento, RecusaEmJson(item));
             resumo.NumeroNota = Response.NumeroNota;
+            resumo.NumeroRps = Response.NumeroRps;
+            resumo.SerieRps = Response.SerieRps;
         } catch (const std::exception &e) {
             Response.Erros.New(X999, e.what());
         }
@@ -319,28 +327,32 @@ void TNFSeProviderPadraoNacional::TratarRetornoEnviarEvento(TNFSeEnviarEventoRes
         }
         const std::string evento = json["eventoXmlGZipB64"].Texto();
         if (!evento.empty() || !Response.Data.Vazia())
-            ReceberEvento(Response, evento);
+            ReceberEvento(Response, evento, RecusaEmJson(json));
     });
 }
 
-void TNFSeProviderPadraoNacional::ReceberEvento(TNFSeEnviarEventoResponse &Response, const std::string &empacotado)
+std::string TNFSeProviderPadraoNacional::ReceberEvento(TNFSeEnviarEventoResponse &Response,
+                                                       const std::string &empacotado, const std::string &recusa)
 {
     const std::string xml = Desempacotar(empacotado);
     if (!xml.empty()) {
         LerDocumentoDeEvento(Response, xml);
         MarcarCancelamento(Response, xml);
-        return;
+        return xml;
     }
+    if (!recusa.empty())
+        DarPorRecusado(Response, recusa);
     if (Response.Erros.Count() > 0)
-        return;
+        return {};
     const TpedRegEvento &pedido = Response.InfEvento.pedRegEvento;
     if (!ModeloDeEvento(pedido).RespostaSemDocumento) {
         Response.Erros.New(X211);
-        return;
+        return {};
     }
     Response.tpEvento = pedido.tpEvento;
     Response.idNota = pedido.chNFSe;
     DefinirSituacao(Response);
+    return {};
 }
 
 void TNFSeProviderPadraoNacional::LerEventoListado(TNFSeWebserviceResponse &Response, const std::string &empacotado,

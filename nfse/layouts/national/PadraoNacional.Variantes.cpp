@@ -69,6 +69,17 @@ std::string LimparRespostaXml(const std::string &resposta)
     return Aparar(ContemSemCaixa(texto, "<br") ? LimparQuebrasDeLinha(texto) : texto);
 }
 
+std::string TextoQueNega(TXmlNode resposta)
+{
+    if (IgualSemCaixa(resposta.LocalName(), "pedRegEvento"))
+        return {};
+    for (const TXmlNode filho : resposta.NodeList())
+        if (std::string texto = TextoQueNega(filho); !texto.empty())
+            return texto;
+    const std::string texto = TemFilhos(resposta) ? std::string() : Aparar(resposta.Content());
+    return !texto.empty() && (!NumeroInformado(texto) || NegaOuAdia(texto)) ? texto : std::string();
+}
+
 std::string TNFSeXWebserviceNacionalSoap::AjustarDados(TMetodo, const std::string &msg) const
 {
     return ApagarDeclaracaoXml(msg);
@@ -118,10 +129,9 @@ bool TNFSeProviderNacionalXml::VerificarAlerta(const std::string &codigo, const 
     return !(mensagem.empty() && correcao.empty()) && codigo.find("L000") != std::string::npos;
 }
 
-bool TNFSeProviderNacionalXml::VerificarErro(const std::string &codigo, const std::string &mensagem,
-                                             const std::string &correcao) const
+bool TNFSeProviderNacionalXml::VerificarErro(const std::string &codigo, const std::string &, const std::string &) const
 {
-    return !(mensagem.empty() && correcao.empty()) && codigo.find("L000") == std::string::npos;
+    return codigo.find("L000") == std::string::npos; // a code alone refuses too
 }
 
 void TNFSeProviderNacionalXml::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response)
@@ -142,29 +152,21 @@ void TNFSeProviderNacionalXml::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebser
 
 // ---------------------------------------------------------------- receipts
 
-bool TNFSeProviderNacionalXml::LerCampos(TXmlNode no, TNFSeWebserviceResponse &Response)
+void TNFSeProviderNacionalXml::LerCampos(TXmlNode no, TNFSeWebserviceResponse &Response,
+                                         std::vector<TXmlNode> &documentos)
 {
     ProcessarMensagemErros(no, Response);
-    bool emitida = false;
     for (const TXmlNode filho : no.NodeList()) {
         const std::string_view nome = filho.LocalName();
         if (EhListaDeMensagens(nome))
             continue;
         if (UmDe(nome, {"NFSe", "xmlNfseNacional"})) {
-            const TXmlNode nfse = TemFilhos(filho) && !Filho(filho, "infNFSe") ? filho.NodeList()[0] : filho;
-            try {
-                emitida = (TemFilhos(nfse) ? LerNFSeListada(Response, nfse)
-                                           : LerNFSeRetornada(Response, Aparar(nfse.Content())) != nullptr) ||
-                          emitida;
-            } catch (const std::exception &e) {
-                // The receipt tells whether the invoice exists, not its document.
-                Response.Alertas.New("", std::string("O documento da NFS-e não pôde ser lido: ") + e.what());
-            }
+            documentos.push_back(TemFilhos(filho) && !Filho(filho, "infNFSe") ? filho.NodeList()[0] : filho);
         } else if (TemFilhos(filho)) {
-            emitida = LerCampos(filho, Response) || emitida;
+            LerCampos(filho, Response, documentos);
         } else if (const std::string texto = Aparar(filho.Content()); !texto.empty()) {
             if (IgualSemCaixa(nome, "resposta") && EhJson(texto))
-                LerRepositorioNacional(Response, TJsonValor::Ler(texto));
+                LerRepositorioNacional(Response, texto);
             else if (UmDe(nome, {"dhRecebimento", "DataRecebimento", "DataHoraRecebimento", "dhStatus"}))
                 Response.Data = LerConteudoTipado(filho, tcDatHor);
             else
@@ -173,11 +175,31 @@ bool TNFSeProviderNacionalXml::LerCampos(TXmlNode no, TNFSeWebserviceResponse &R
                         Response.*campo.Campo = texto;
         }
     }
+}
+
+bool TNFSeProviderNacionalXml::LerDocumento(TXmlNode no, TNFSeWebserviceResponse &Response)
+{
+    // The receipt tells whether the invoice exists, not its document.
+    const std::string chave = Response.idNota;
+    bool emitida = false;
+    try {
+        emitida =
+            TemFilhos(no) ? LerNFSeListada(Response, no) : LerNFSeRetornada(Response, Aparar(no.Content())) != nullptr;
+    } catch (const std::exception &e) {
+        Response.Alertas.New("", std::string("O documento da NFS-e não pôde ser lido: ") + e.what());
+    }
+    if (Response.idNota.empty())
+        Response.idNota = chave;
     return emitida;
 }
 
-void TNFSeProviderNacionalXml::LerRepositorioNacional(TNFSeWebserviceResponse &Response, const TJsonValor &json)
+void TNFSeProviderNacionalXml::LerRepositorioNacional(TNFSeWebserviceResponse &Response, const std::string &resposta)
 {
+    TJsonValor json;
+    if (!TJsonValor::TentarLer(resposta, json)) {
+        Response.Alertas.New("", "A resposta do repositório nacional não pôde ser lida.");
+        return;
+    }
     Response.Data = json["DataHoraProcessamento"].DataHora();
     ProcessarMensagemErrosJson(json, Response, "Erros");
     for (const TJsonValor &item : json["Lote"]) {
@@ -187,28 +209,31 @@ void TNFSeProviderNacionalXml::LerRepositorioNacional(TNFSeWebserviceResponse &R
     }
 }
 
-bool TNFSeProviderNacionalXml::LerRecibo(TNFSeWebserviceResponse &Response, const TErroDoMotor &semResposta)
+void TNFSeProviderNacionalXml::LerRecibo(TNFSeWebserviceResponse &Response, const TErroDoMotor &semResposta,
+                                         bool consulta)
 {
     if (EhJson(Response.ArquivoRetorno)) {
         LerRespostaNacional(Response, [](const TJsonValor &) {});
         if (Response.Erros.Count() == 0)
             Response.Erros.New(semResposta);
-        return false;
+        return;
     }
-    const bool emissao = dynamic_cast<TNFSeEmiteResponse *>(&Response) != nullptr;
-    bool emitida = false;
     LerRetornoXml(Response, [&](TXmlNode raiz) {
-        emitida = LerCampos(raiz, Response);
+        // The documents come last: a refusal may quote the one that was sent, and say why further down.
+        std::vector<TXmlNode> documentos;
+        LerCampos(raiz, Response, documentos);
+        bool emitida = false;
+        for (const TXmlNode no : documentos)
+            emitida = LerDocumento(no, Response) || emitida;
         if (emitida || Response.Erros.Count() > 0)
             return;
         const std::string texto = Aparar(raiz.Content());
         if (!TemFilhos(raiz) && !texto.empty())
             Response.Erros.New(X201.Codigo, texto);
         else if (Response.Protocolo.empty() && Response.idNota.empty() && Response.NumeroNota.empty() &&
-                 (emissao || (Response.Situacao.empty() && Response.Data.Vazia())))
+                 !(consulta && (!Response.Situacao.empty() || !Response.Data.Vazia())))
             Response.Erros.New(semResposta);
     });
-    return emitida;
 }
 
 void TNFSeProviderNacionalXml::TratarRetornoEmitir(TNFSeEmiteResponse &Response)
@@ -217,30 +242,32 @@ void TNFSeProviderNacionalXml::TratarRetornoEmitir(TNFSeEmiteResponse &Response)
         TNFSeProviderPadraoNacional::TratarRetornoEmitir(Response);
         return;
     }
-    // An invoice issued with a remark is issued.
-    if (LerRecibo(Response, X203))
-        DarPorAceito(Response);
+    LerRecibo(Response, X203);
     Response.ChaveNotaNacional = Response.idNota;
     if (Response.Link.empty())
         Response.Link = Response.idNota;
+    DarPorAceito(Response);
+}
+
+void TNFSeProviderNacionalXml::LerReciboDaConsulta(TNFSeWebserviceResponse &Response)
+{
+    const std::string protocolo = std::exchange(Response.Protocolo, {});
+    LerRecibo(Response, ForaDoPadrao, true);
+    if (Response.Protocolo.empty())
+        Response.Protocolo = protocolo;
+    DarPorAceito(Response);
 }
 
 void TNFSeProviderNacionalXml::TratarRetornoConsultaSituacao(TNFSeConsultaSituacaoResponse &Response)
 {
-    const std::string protocolo = std::exchange(Response.Protocolo, {});
-    LerRecibo(Response, ForaDoPadrao);
-    if (Response.Protocolo.empty())
-        Response.Protocolo = protocolo;
+    LerReciboDaConsulta(Response);
     if (!Response.idRps.empty())
         Response.NumeroLote = Response.idRps;
 }
 
 void TNFSeProviderNacionalXml::TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response)
 {
-    const std::string protocolo = std::exchange(Response.Protocolo, {});
-    LerRecibo(Response, ForaDoPadrao);
-    if (Response.Protocolo.empty())
-        Response.Protocolo = protocolo;
+    LerReciboDaConsulta(Response);
 }
 
 void TNFSeProviderNacionalXml::TratarRetornoEnviarEvento(TNFSeEnviarEventoResponse &Response)

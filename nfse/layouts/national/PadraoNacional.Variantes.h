@@ -16,6 +16,10 @@ protected:
 // An XML answer whose documents, escaped or in CDATA, became part of it.
 std::string LimparRespostaXml(const std::string &resposta);
 
+// The first text of an answer that denies or defers the request. Left out is the request itself, which may come back
+// and whose reason can say anything.
+std::string TextoQueNega(TXmlNode resposta);
+
 // Client of the systems that take the national documents over SOAP. Its own operations have an envelope; the national
 // queries go out as plain GETs.
 class TNFSeXWebserviceNacionalSoap : public TNFSeXWebserviceMisto1 {
@@ -50,12 +54,16 @@ protected:
     bool VerificarErro(const std::string &codigo, const std::string &mensagem,
                        const std::string &correcao) const override;
 
-    // Reads the answer; true when an issued invoice came with it. semResposta: the error when it says nothing known.
-    bool LerRecibo(TNFSeWebserviceResponse &Response, const TErroDoMotor &semResposta);
+    // Reads the answer. semResposta: the error when it has no protocol, key or number; for a query a status or a date
+    // is enough.
+    void LerRecibo(TNFSeWebserviceResponse &Response, const TErroDoMotor &semResposta, bool consulta = false);
 
 private:
-    // The fields of an element and of those below it; true when an issued invoice stood there.
-    bool LerCampos(TXmlNode no, TNFSeWebserviceResponse &Response);
+    // Messages and fields of an element and of those below it; the documents among them are gathered.
+    void LerCampos(TXmlNode no, TNFSeWebserviceResponse &Response, std::vector<TXmlNode> &documentos);
+    // True when it is an issued invoice.
+    bool LerDocumento(TXmlNode no, TNFSeWebserviceResponse &Response);
+    void LerReciboDaConsulta(TNFSeWebserviceResponse &Response);
     // What the national repository answered to the city's system.
-    void LerRepositorioNacional(TNFSeWebserviceResponse &Response, const TJsonValor &json);
+    void LerRepositorioNacional(TNFSeWebserviceResponse &Response, const std::string &resposta);
 };

@@ -18,7 +18,8 @@ void LerContato(const TJsonValor &json, TContato &contato)
 // Sent as a number, a CPF or CNPJ comes without its leading zeros.
 std::string Documento(const TJsonValor &json, std::size_t tamanho)
 {
-    return ZerosAEsquerda(SoLetrasENumeros(json.Texto(), true), tamanho);
+    const std::string documento = SoLetrasENumeros(json.Texto(), true);
+    return documento.empty() || documento.size() > tamanho ? documento : ZerosAEsquerda(documento, tamanho);
 }
 
 } // namespace
@@ -86,8 +87,6 @@ void TLeitor::LerAtividade(const TJsonValor &atividade)
 
 void TLeitor::LerSituacao(const TJsonValor &dados)
 {
-    if (!dados["Cancelamento"].EhObjeto())
-        return;
     NFSe->Situacao = dados["SituacaoNfse"].Inteiro();
     if (NFSe->Situacao == -8) {
         NFSe->SituacaoNfse = snNormal;
@@ -103,12 +102,15 @@ void TLeitor::LerValores(const TJsonValor &dados)
     if (!json.EhObjeto())
         return;
     TValores &v = NFSe->Servico.Valores;
-    v.IssRetido = dados["IssRetido"].Texto() == "N" ? stNormal : stRetencao;
+    v.IssRetido = dados["IssRetido"].Texto() == "S" ? stRetencao : stNormal;
     for (const auto &[nome, campo] : ValoresDoLayout)
         v.*campo = json[nome].Decimal();
     v.ValorTotalTributos = json["ValorTotalTributos"].Decimal();
     NFSe->ValorCredito = json["ValorCredito"].Decimal();
+    v.ValorIssRetido = v.IssRetido == stRetencao ? v.ValorIss : 0;
     TotalizarComLiquido(v);
+    if (const double liquido = json["ValorLiquidoNota"].Decimal(); liquido != 0)
+        v.ValorLiquidoNfse = liquido;
 }
 
 void TLeitor::LerPrestador(const TJsonValor &prestador)
@@ -130,14 +132,19 @@ void TLeitor::LerTomador(const TJsonValor &tomador)
         return;
     TDadosTomador &t = NFSe->Tomador;
     const std::string tipo = tomador["TipoPessoa"].Texto();
-    const bool empresa = tipo == "J" || tipo == "2";
+    const std::string documento = Documento(tomador["NrDocumento"], 0);
+    const bool exterior = tipo == "E";
+    const bool empresa = tipo.empty() ? documento.size() > 11 : tipo == "J" || tipo == "2";
     t.RazaoSocial = tomador["RazaoSocial"].Texto();
     t.NomeFantasia = tomador["NomeFantasia"].Texto();
-    t.IdentificacaoTomador.CpfCnpj = Documento(tomador["NrDocumento"], empresa ? 14 : 11);
+    t.IdentificacaoTomador.CpfCnpj = exterior ? documento : Documento(tomador["NrDocumento"], empresa ? 14 : 11);
     LerEndereco(tomador["Endereco"], t.Endereco);
     LerContato(tomador["Contato"], t.Contato);
     const bool daCidade = t.Endereco.CodigoMunicipio == NFSe->Prestador.Endereco.CodigoMunicipio;
-    t.IdentificacaoTomador.Tipo = !empresa ? tpPF : daCidade ? tpPJdoMunicipio : tpPJforaMunicipio;
+    t.IdentificacaoTomador.Tipo = exterior   ? tpPJforaPais
+                                  : !empresa ? tpPF
+                                  : daCidade ? tpPJdoMunicipio
+                                             : tpPJforaMunicipio;
 }
 
 void TLeitor::LerEndereco(const TJsonValor &json, TEndereco &endereco) const

@@ -145,9 +145,12 @@ void TProvedor::TratarRetornoConsulta(TNFSeWebserviceResponse &Response)
         if (cancelada)
             Response.DataCanc = dados["Cancelamento"]["Data"].DataHora().SomenteData();
 
-        // Without the series: one with letters went out as 0.
-        const TNotaFiscal &nota = GuardarNfseRetornada(
-            Response, {.Xml = Response.ArquivoRetorno, .NumeroNFSe = Response.NumeroNota, .NumeroRps = rps});
+        // A series with letters went out as 0.
+        const TNotaFiscal &nota =
+            GuardarNfseRetornada(Response, {.Xml = Response.ArquivoRetorno,
+                                            .NumeroNFSe = Response.NumeroNota,
+                                            .NumeroRps = rps,
+                                            .SerieRps = NumeroInformado(Response.SerieNota) ? Response.SerieNota : ""});
         LerAnexos(dados, nota.NFSe, Response);
     });
 }

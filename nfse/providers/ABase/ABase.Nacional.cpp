@@ -51,7 +51,21 @@ protected:
     }
     void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
     {
-        LerRecibo(Response, X203);
+        LerRecibo(Response, X203, true);
+    }
+    // The answer to an event has nothing but its date.
+    void TratarRetornoEnviarEvento(TNFSeEnviarEventoResponse &Response) override
+    {
+        if (!SemEspacosAoRedor(Response.ArquivoRetorno).starts_with('<')) {
+            TProviderCom::TratarRetornoEnviarEvento(Response);
+            return;
+        }
+        LerRecibo(Response, X211, true);
+        if (Response.Erros.Count() == 0)
+            LerRetornoXml(Response, [&](TXmlNode raiz) {
+                if (const std::string recusa = TextoQueNega(raiz); !recusa.empty())
+                    DarPorRecusado(Response, recusa);
+            });
     }
 };
 

@@ -3,6 +3,7 @@
 #include "dfe/DFeBase.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/layouts/proprios/DadosNota.h"
+#include "nfse/model/NFSeXTabelas.h"
 
 #include <algorithm>
 
@@ -56,7 +57,7 @@ void TNFSeW_Aspec::GerarTomador(TJsonValor &json) const
 {
     const TDadosTomador &t = NFSe->Tomador;
     const std::string telefone = SoNumeros(t.Contato.Telefone);
-    const std::size_t ddd = telefone.starts_with('0') ? 3 : 2;
+    const std::string ddd = CodigoDeArea(telefone);
 
     GerarDocumento(json, "Tomador", t.IdentificacaoTomador.CpfCnpj);
     if (t.IdentificacaoTomador.Tipo == tpPF) {
@@ -75,8 +76,8 @@ void TNFSeW_Aspec::GerarTomador(TJsonValor &json) const
     json.Definir("complementoEnderecoTomador", Aparar(t.Endereco.Complemento));
     json.Definir("inscricaoEstadualTomador", t.IdentificacaoTomador.InscricaoEstadual);
     json.Definir("inscricaoMunicipalTomador", t.IdentificacaoTomador.InscricaoMunicipal);
-    json.Definir("dddFixoTomador", Trecho(telefone, 1, ddd));
-    json.Definir("telefoneFixoTomador", Trecho(telefone, ddd + 1, 11));
+    json.Definir("dddFixoTomador", ddd);
+    json.Definir("telefoneFixoTomador", telefone.substr(ddd.size()));
     json.Definir("emailTomador", Aparar(t.Contato.Email));
 }
 

@@ -15,11 +15,11 @@ public:
     bool LerIni() override { return LerIniReduzido(TFormaIni::deBauhaus); }
 
 protected:
-    // The RPS carries the invoice's date of emission.
+    // The date of an RPS is that of its invoice, until this has one of its own.
     void LerRps(const TJsonValor &rps) override
     {
         TLeitor::LerRps(rps);
-        if (!NFSe->DataEmissaoRps.Vazia())
+        if (!NFSe->DataEmissaoRps.Vazia() && (tpXML == txmlRPS || NFSe->DataEmissao.Vazia()))
             NFSe->DataEmissao = NFSe->DataEmissaoRps;
     }
 };
@@ -50,6 +50,8 @@ protected:
     void TratarRetornoSubstituiNFSe(TNFSeSubstituiNFSeResponse &Response) override
     {
         TratarRetornoCancelaNFSe(Response);
+        if (Response.SucessoCanc)
+            DarPorConfirmado(Response);
     }
 
     // The invoice as XML is saved beside its JSON. It is known by now, so a failure is only an alert.

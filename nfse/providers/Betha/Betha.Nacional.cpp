@@ -15,22 +15,26 @@ public:
 protected:
     TOperacoesWS Operacoes() const override
     {
+        const std::string evento = Substitui() ? "RecepcionarEventoSubstituicao" : "RecepcionarEventoCancelamento";
         return ComNacionais(
             {.NameSpace = NsBetha,
-             .SoapAction = "{ns}-service/",
-             .Acao = "{acao}{op}",
-             .Linhas = {
-                 {.Metodo = tmGerar,
-                  .Op = "RecepcionarDps",
-                  .Corpo = "<dps:{op}Envio><dps:DPS versao=\"1.0\">{msg}</dps:DPS></dps:{op}Envio>",
-                  .Declaracoes = TDeclaracoesNS{"xmlns:dps=\"{ns}\""}},
-                 {.Metodo = tmConsultarSituacao,
-                  .Op = "ConsultarStatusDpsEnvio",
-                  .Corpo = "<dps:{op} xmlns:dps=\"{ns}\">{msg}</dps:{op}>"},
-                 {.Metodo = tmEnviarEvento,
-                  .Op = Substitui() ? "RecepcionarEventoSubstituicaoEnvio" : "RecepcionarEventoCancelamentoEnvio",
-                  .Corpo = "<evt:{op}>{msg}</evt:{op}>",
-                  .Declaracoes = TDeclaracoesNS{"xmlns:evt=\"{ns}\""}}}});
+             // Some cities want the bare name, "{op}".
+             .SoapAction = "http://www.betha.com.br/e-nota-dps-service/{op2}",
+             .Acao = "{acao}",
+             .Linhas = {{.Metodo = tmGerar,
+                         .Op = "RecepcionarDps",
+                         .Op2 = "RecepcionarDps",
+                         .Corpo = "<dps:{op}Envio><dps:DPS versao=\"1.0\">{msg}</dps:DPS></dps:{op}Envio>",
+                         .Declaracoes = TDeclaracoesNS{"xmlns:dps=\"{ns}\""}},
+                        {.Metodo = tmConsultarSituacao,
+                         .Op = "ConsultarStatusDps",
+                         .Op2 = "ConsultarStatusDpsEnvio",
+                         .Corpo = "<dps:{op2} xmlns:dps=\"{ns}\">{msg}</dps:{op2}>"},
+                        {.Metodo = tmEnviarEvento,
+                         .Op = evento,
+                         .Op2 = evento + "Envio",
+                         .Corpo = "<evt:{op2}>{msg}</evt:{op2}>",
+                         .Declaracoes = TDeclaracoesNS{"xmlns:evt=\"{ns}\""}}}});
     }
     // The service has a DPS element of its own around the signed content.
     std::string AjustarDados(TMetodo metodo, const std::string &msg) const override
@@ -68,7 +72,7 @@ public:
     {
         TProviderCom::Configuracao();
         ConfigGeral.Identificador = "id";
-        ConfigGeral.ServicosDisponibilizados.ConsultarSituacao = true;
+        ConfigGeral.ServicosDisponibilizados.ConsultarSituacao = ConfigGeral.ConsultaSitLote = true;
         ConfigMsgDados.EnviarEvento = {NameSpaceDaCidade(NsBetha), "infEvento", "evento"};
         SetSchema("SchemaDPS.xsd");
         ConfigSchemas.Validar = false;
@@ -78,12 +82,15 @@ protected:
     void PrepararConsultaSituacao(TNFSeConsultaSituacaoResponse &Response) override
     {
         const TGeralConfNFSe &geral = FAOwner.Configuracoes.Geral;
-        const std::string tipo = Response.tpEvento == teCancelamento               ? "CANCELAMENTO"
-                                 : Response.tpEvento == teCancelamentoSubstituicao ? "CANCELAMENTO_POR_SUBSTICAO"
-                                                                                   : "EMISSAO";
+        const TNFSeEnviarEventoResponse &evento = FAOwner.WebService.EnviarEvento;
+        const bool doEvento = !Response.Protocolo.empty() && Response.Protocolo == evento.Protocolo;
+        const TtpEvento tipoDoEvento = doEvento ? evento.InfEvento.pedRegEvento.tpEvento : Response.tpEvento;
+        const std::string tipo = tipoDoEvento == teCancelamento               ? "CANCELAMENTO"
+                                 : tipoDoEvento == teCancelamentoSubstituicao ? "CANCELAMENTO_POR_SUBSTICAO"
+                                                                              : "EMISSAO";
         Response.ArquivoEnvio = Elemento("dps:tpAmb", ConfigGeral.Ambiente == taProducao ? "1" : "2") +
                                 Elemento("dps:codigoIbge", std::to_string(geral.CodigoMunicipio())) +
-                                Elemento("dps:cpfCnpjPrestador", geral.Emitente.CNPJ) +
+                                Elemento("dps:cpfCnpjPrestador", SoLetrasENumeros(geral.Emitente.CNPJ, true)) +
                                 Elemento("dps:protocolo", Response.Protocolo) + Elemento("dps:tipoIntegracao", tipo);
     }
     // Both environments have one address: "tpAmb" alone decides whether a real invoice is cancelled.

@@ -70,15 +70,14 @@ public:
         TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
         servicos.CancelarNfse = servicos.SubstituirNfse = true; // by messages of their own
         servicos.EnviarEvento = false;
-        TConfigMsgDados &m = ConfigMsgDados;
-        for (TDocElement *consulta :
-             {&m.ConsultarNFSePorFaixa, &m.ConsultarNFSeServicoPrestado, &m.ConsultarNFSeServicoTomado})
-            consulta->DocElemento = "ConsultarNfseEnvio";
         ConfigAssinar.CancelarNFSe = true;
     }
 
 protected:
-    std::string AjustarRpsParaLote(const std::string &rps) override { return "<DPS>" + rps.substr(rps.find('>') + 1); }
+    std::string AjustarRpsParaLote(const std::string &rps) override
+    {
+        return "<DPS versao=\"" + ConfigWebServices.VersaoAtrib + "\">" + rps.substr(rps.find('>') + 1);
+    }
     void AjustarParams(TMetodo metodo, TNFSeWebserviceResponse &, TNFSeParamsResponse &Params) override
     {
         if (metodo == tmRecepcionar || metodo == tmRecepcionarSincrono)
@@ -94,11 +93,9 @@ protected:
     void GerarMsgDadosConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response,
                                          TNFSeParamsResponse &Params) override
     {
-        const TGeralConfNFSe &geral = FAOwner.Configuracoes.Geral;
-        const std::string id = CriarConfigurado<TNFSeW_PadraoNacional>(*this)->GerarIdDPS(
-            std::to_string(geral.CodigoMunicipio()), geral.Emitente.CNPJ, Response.SerieRps, Response.NumeroRps);
-        Response.ArquivoEnvio = Raiz(Params, Elemento("IdentificacaoDPS", "DPS" + id) +
-                                                 GrupoPrestador(tmConsultarNFSePorRps, "Prestador", Params));
+        Response.ArquivoEnvio =
+            Raiz(Params, Elemento("IdentificacaoDPS", IdDaDPS(Response.SerieRps, Response.NumeroRps)) +
+                             GrupoPrestador(tmConsultarNFSePorRps, "Prestador", Params));
     }
 };
 

@@ -8,8 +8,10 @@ protected:
     std::string MontarCorpoEnvio(const std::string &xml, TMetodo metodo) override
     {
         const std::string corpo = TNFSeProviderPadraoNacional::MontarCorpoEnvio(xml, metodo);
+        // An address of its own is the whole one.
+        const TWebserviceInfo &info = InfoAmbiente();
         if (metodo == tmGerar)
-            Path = "/dps";
+            Path = info.GerarNFSe == info.Recepcionar ? "/dps" : "";
         return corpo;
     }
 };

@@ -4,8 +4,6 @@
 #include "nfse/layouts/abrasf/ComMensagensABRASF.h"
 #include "nfse/layouts/national/PadraoNacional.Variantes.h"
 
-#include <algorithm>
-
 namespace {
 
 constexpr char NsFiorilli[] = "http://www.fiorilli.com.br/nfse-nacional";
@@ -142,38 +140,30 @@ protected:
     {
         LerResposta(Response, [&](TXmlNode raiz) {
             Response.Situacao = LerConteudoTipado(Filho(raiz, "Situacao"), tcStr).Texto();
-            if (Response.Erros.Count() > 0)
-                return;
             TXmlNode lista = Filho(raiz, "ListaNfse");
             if (!lista)
                 lista = Filho(raiz, "ListaNFSe");
             for (const TXmlNode nfse : Filhos(lista, "NFSe"))
                 if (LerNFSeListada(Response, nfse))
                     Response.Situacao = "4";
-            if (Response.Resumos.Count() == 0)
+            if (Response.Resumos.Count() == 0 && Response.Erros.Count() == 0)
                 Response.Erros.New(lista ? X203 : X202);
         });
+        DarPorAceito(Response);
     }
     void TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override { LerLista(Response); }
     void TratarRetornoEnviarEvento(TNFSeEnviarEventoResponse &Response) override
     {
         LerRetornoXml(Response, [&](TXmlNode raiz) {
             ProcessarMensagemErros(raiz, Response);
-            // The service publishes no form of this answer: its name is all there is to go by, and that no value in it
-            // says no. A motive that came back with the event is not one of them.
-            const auto nega = [](TXmlNode no) {
-                return no.NodeList().Count() == 0 && !Aparar(no.Content()).empty() && !NumeroInformado(no.Content());
-            };
-            if (raiz.LocalName().starts_with("CancelarNFSe") && !Aparar(raiz.Content()).empty() && !nega(raiz) &&
-                std::ranges::none_of(raiz.NodeList(), nega))
+            // The service publishes no form of this answer: its name is all there is to go by, and that no text in it
+            // says no.
+            if (raiz.LocalName().starts_with("CancelarNFSe") && !Aparar(raiz.Content()).empty() &&
+                TextoQueNega(raiz).empty())
                 ReceberEvento(Response, {});
         });
     }
     TModeloDeEvento ModeloDeEvento(const TpedRegEvento &) const override { return {.RespostaSemDocumento = true}; }
-    bool VerificarErro(const std::string &codigo, const std::string &, const std::string &) const override
-    {
-        return codigo.find("L000") == std::string::npos; // a code alone refuses too
-    }
 };
 
 class TNFSeProviderFiorilliAPIPropria101

@@ -137,7 +137,7 @@ protected:
     virtual void LerMensagensDaNota(TXmlNode no, const std::string &status, TNFSeEventoCollection &erros) const = 0;
 
 private:
-    static bool Aceita(TXmlNode no) { return TextoParaInteiro(TextoDoFilho(no, "statusEmissao")) == 200; }
+    static bool Aceita(TXmlNode no) { return TextoParaInteiro(SoNumeros(TextoDoFilho(no, "statusEmissao"))) == 200; }
 
     // Each invoice has a status of its own; the answer to a query has none.
     bool Recusada(TXmlNode no, TNFSeWebserviceResponse &Response) const

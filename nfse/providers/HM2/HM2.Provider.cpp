@@ -2,6 +2,7 @@
 
 #include "nfse/core/NFSeX.h"
 #include "nfse/layouts/abrasf/ABRASFv2.h"
+#include "nfse/layouts/national/PadraoNacional.Provider.h"
 #include "nfse/model/ElementoXml.h"
 
 namespace {
@@ -54,14 +55,7 @@ protected:
 std::string ComoJson(std::string_view resposta)
 {
     const std::string texto = Aparar(ApagarDeclaracaoXml(resposta));
-    if (TextoEhJson(texto))
-        return texto;
-    TJsonValor erro, json;
-    erro.Definir("mensagem", "").Definir("codigo", "E9999").Definir("descricao", texto).Definir("complemento", "");
-    for (const char *nome :
-         {"tipoAmbiente", "versaoAplicativo", "dataHoraProcessamento", "idDps", "chaveAcesso", "nfseXmlGZipB64"})
-        json.Definir(nome, "");
-    return json.Definir("erros", TJsonValor::Lista().Adicionar(erro)).Json();
+    return TextoEhJson(texto) ? texto : ErroEmJson(texto);
 }
 
 class TNFSeXWebserviceHM2203 : public TNFSeXWebserviceRest {
@@ -194,7 +188,10 @@ protected:
     void TratarRetornoConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override { LerRespostaJson(Response); }
     void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
     {
-        LerRespostaJson(Response);
+        LerRespostaJson(Response, [&](const TJsonValor &raiz) {
+            if (const std::string mensagem = raiz["mensagem"].Texto(); NegaOuAdia(mensagem))
+                DarPorRecusado(Response, mensagem);
+        });
         if (!Response.Data.Vazia())
             DarPorConfirmado(Response);
     }
@@ -210,7 +207,8 @@ protected:
 
 private:
     // Every answer has the same form, and none holds a document.
-    void LerRespostaJson(TNFSeWebserviceResponse &Response)
+    void LerRespostaJson(
+        TNFSeWebserviceResponse &Response, const std::function<void(const TJsonValor &)> &leitura = [](const auto &) {})
     {
         LerRetornoJson(Response, [&](const TJsonValor &raiz) {
             ProcessarMensagemErrosJson(raiz, Response, "Erros");
@@ -219,6 +217,7 @@ private:
             Response.Link = raiz["chaveAcesso"].Texto();
             if (NumeroInformado(Response.idNota) || NumeroInformado(Response.Link))
                 DarPorConfirmado(Response);
+            leitura(raiz);
         });
     }
 };

@@ -28,7 +28,8 @@ protected:
         const std::string mensagem = Parametro("{op2}", "{msg:texto}"), token = Parametro("strToken", "{autorizacao}");
         TOperacoesWS o;
         o.Corpo = Chamada(mensagem + token);
-        o.Declaracoes = {"xmlns:xsi=\"http://www.w3.org/2001/XMLSchema-instance\""};
+        o.Declaracoes = {"xmlns:xsi=\"http://www.w3.org/2001/XMLSchema-instance\"",
+                         "xmlns:xsd=\"http://www.w3.org/2001/XMLSchema\""};
         o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml, RetirarEspacosEntreTags, LimparQuebrasDeLinha};
         o.Linhas = {
             {.Metodo = tmRecepcionar, .Op = "setInvoice", .Op2 = "strJsonInvoice"},
@@ -44,13 +45,17 @@ protected:
     }
 };
 
+bool EhJson(const std::string &retorno) { return retorno.starts_with("[{") || retorno.starts_with("{\""); }
+
 bool Confirma(const std::string &retorno)
 {
-    if (!retorno.starts_with("[{") && !retorno.starts_with("{\""))
-        return retorno.starts_with("Sucesso") || retorno == "Notas canceladas com sucesso";
     TJsonValor json;
-    return !TJsonValor::TentarLer(retorno, json) || RecusaEmJson(json).empty();
+    if (EhJson(retorno) && TJsonValor::TentarLer(retorno, json))
+        return RecusaEmJson(json).empty();
+    return (EhJson(retorno) || retorno.starts_with("Sucesso")) && !DizRecusa(retorno);
 }
+
+bool ConfirmaCancelamento(const std::string &retorno) { return Confirma(retorno) || DizQueCancelou(retorno); }
 
 bool EhNumero(const std::string &texto) { return TextoParaInteiro(texto) > 0; }
 
@@ -101,7 +106,7 @@ void TNFSeProviderPrescon::Configuracao()
     g.ModoEnvio = meLoteAssincrono;
     g.ConsultaLote = g.ConsultaNFSe = false;
     g.CancPreencherMotivo = true;
-    g.FormatoArqEnvio = g.FormatoArqRecibo = g.FormatoArqNota = tfaJson;
+    g.FormatoArqEnvio = g.FormatoArqRecibo = tfaJson;
     g.Autenticacao.RequerLogin = g.Autenticacao.RequerChaveAutorizacao = true;
     TNFSeXServicosDispobilizados &servicos = g.ServicosDisponibilizados;
     servicos.EnviarLoteAssincrono = servicos.ConsultarRps = servicos.ConsultarFaixaNfse = true;
@@ -208,7 +213,7 @@ void TNFSeProviderPrescon::PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Respons
 
 void TNFSeProviderPrescon::TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response)
 {
-    Response.RetCancelamento.MsgCanc = LerRetorno(Response, "setCancelNfeOnlyResponse", X209, Confirma);
+    Response.RetCancelamento.MsgCanc = LerRetorno(Response, "setCancelNfeOnlyResponse", X209, ConfirmaCancelamento);
     Response.SucessoCanc = !Response.RetCancelamento.MsgCanc.empty();
 }
 

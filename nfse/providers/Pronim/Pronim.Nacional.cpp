@@ -33,7 +33,10 @@ protected:
             DefinirConsulta(Response, "/ConsultarDPS/" + CnpjDoEmitente() + "/" + Response.SerieRps + "/",
                             Response.NumeroRps, X102);
     }
-    void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override { LerNotas(Response); }
+    void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
+    {
+        LerNotas(Response, false);
+    }
 
     void PrepararConsultaNFSeporChave(TNFSeConsultaNFSeResponse &Response) override
     {
@@ -45,7 +48,7 @@ protected:
         if (TextoEhPDF(Response.ArquivoRetorno))
             TNFSeProviderPadraoNacional::TratarRetornoConsultaNFSeporChave(Response);
         else
-            LerNotas(Response);
+            LerNotas(Response, true);
     }
 
     void PrepararConsultarEvento(TNFSeConsultarEventoResponse &Response) override
@@ -70,7 +73,8 @@ protected:
     }
 
 private:
-    void LerNotas(TNFSeWebserviceResponse &Response)
+    // Without the document the key still says that the invoice exists, which is what a query by DPS asks.
+    void LerNotas(TNFSeWebserviceResponse &Response, bool comDocumento)
     {
         LerRespostaNacional(Response, [&](const TJsonValor &json) {
             const TJsonValor &notas = json["notas"];
@@ -79,16 +83,19 @@ private:
             for (const TJsonValor &nota : notas) {
                 TNFSeResumoCollectionItem &resumo = Response.Resumos.New();
                 resumo.Link = nota["chave"].Texto();
+                const bool existe = !comDocumento && NumeroInformado(resumo.Link);
+                if (existe)
+                    Response.idNota = resumo.Link;
                 resumo.Situacao = Response.Situacao = nota["situacao"].Texto();
                 resumo.CodigoVerificacao = nota["codAutenticidade"].Texto();
                 try {
                     resumo.XmlRetorno = Desempacotar(nota["xmlGZipB64"].Texto());
                     if (LerNFSeRetornada(Response, resumo.XmlRetorno))
                         resumo.NumeroNota = Response.NumeroNota;
-                    else
+                    else if (!existe)
                         Response.Erros.New(X203);
                 } catch (const std::exception &e) {
-                    Response.Erros.New(X999, e.what());
+                    (existe ? Response.Alertas : Response.Erros).New(X999, e.what());
                 }
             }
             if (json["total"].Inteiro() > static_cast<int>(notas.Quantidade()))

@@ -2,6 +2,7 @@
 #include "dfe/DFeTexto.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace sigissweb;
 
@@ -85,7 +86,9 @@ void TNFSeR_SigISSWeb::LerTomador(TXmlNode no)
 {
     TIdentificacao &i = NFSe->Tomador.IdentificacaoTomador;
     i.CpfCnpj = Texto(no, "cnpj_cpf_destinatario");
-    i.Tipo = Texto(no, "exterior_dest") != "0" ? tpPJforaPais : i.CpfCnpj.size() == 14 ? tpPJdoMunicipio : tpPF;
+    const bool exterior = Texto(no, "exterior_dest") == "1";
+    i.Tipo = exterior ? tpPJforaPais : i.CpfCnpj.size() == 14 ? tpPJdoMunicipio : tpPF;
+    i.Nif = exterior ? std::exchange(i.CpfCnpj, {}) : "";
     LerCampos(no, CamposDoTomador(NFSe->Tomador));
 }
 

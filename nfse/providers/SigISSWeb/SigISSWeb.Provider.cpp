@@ -7,7 +7,11 @@
 
 namespace {
 
-constexpr std::string_view Concluida = "Operação concluída com sucesso"; // comes in the list of errors
+// A success comes in the list of errors, written in more than one way.
+bool DizConcluida(const std::string &texto)
+{
+    return SoLetrasENumeros(RemoverAcentos(texto), true).find("OPERACAOCONCLUIDACOMSUCESSO") != std::string::npos;
+}
 
 } // namespace
 
@@ -115,7 +119,7 @@ protected:
 
     bool VerificarErro(const std::string &, const std::string &mensagem, const std::string &) const override
     {
-        return mensagem != Concluida;
+        return !DizConcluida(mensagem);
     }
 
     void TratarRetornoGerarToken(TNFSeGerarTokenResponse &Response) override
@@ -148,8 +152,8 @@ protected:
             Response.Protocolo = TextoDoFilho(raiz, "protocolo");
             Response.Situacao = TextoDoFilho(raiz, "codigoStatus");
             ProcessarMensagemErros(raiz, Response);
-            if (NumeroInformado(Response.Situacao) || Cancelada(raiz) ||
-                raiz.Content().find(Concluida) != std::string::npos)
+            const bool recusada = TextoParaInteiro(Response.Situacao) >= 300;
+            if (!recusada && (NumeroInformado(Response.Situacao) || Cancelada(raiz) || DizConcluida(raiz.Content())))
                 DarPorConfirmado(Response);
         });
     }

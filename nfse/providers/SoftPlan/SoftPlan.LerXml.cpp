@@ -27,7 +27,7 @@ bool TNFSeR_SoftPlan::LerXmlNfse(TXmlNode raiz)
     LerDadosComuns(raiz);
 
     TValores &v = n.Servico.Valores;
-    v.ValorIssRetido = v.ValorIss;
+    v.ValorIssRetido = v.IssRetido == stRetencao ? v.ValorIss : 0;
     v.ValorLiquidoNfse = Arredondar(v.ValorServicos - v.ValorIssRetido);
     v.ValorTotalNotaFiscal = v.ValorServicos;
     LerCampoLink();

@@ -65,7 +65,6 @@ protected:
 private:
     void Consultar(const std::string &caminho);
     void LerNota(TNFSeWebserviceResponse &Response, const std::function<void(TXmlNode nota)> &leitura);
-    void GuardarNota(TNFSeWebserviceResponse &Response, TXmlNode nota, const std::string &numero);
     void TratarRetornoComNota(TNFSeWebserviceResponse &Response);
 };
 
@@ -120,6 +119,11 @@ void TNFSeProviderSoftPlan::PrepararEmitir(TNFSeEmiteResponse &Response)
 {
     if (!ConferirQuantidade(Response) || !ConferirItens(Response)) // only they describe the service
         return;
+    const std::string &substituida = FAOwner.NotasFiscais.Items(0).NFSe.NfseSubstituida;
+    if (!substituida.empty()) {
+        Response.Erros.New(X800, "a nota substitui a NFS-e " + substituida + "; use SubstituirNFSe.");
+        return;
+    }
     Response.ArquivoEnvio = GarantirXmlUTF8(MontarListaRps(AssinaRps(meUnitario)));
     Path = "/processamento/notas/processa";
 }
@@ -167,11 +171,14 @@ void TNFSeProviderSoftPlan::PrepararCancelaNFSe(TNFSeCancelaNFSeResponse &Respon
 
 void TNFSeProviderSoftPlan::TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response)
 {
-    LerNota(Response, [&](TXmlNode nota) {
-        Response.NumeroNota = TextoDoFilho(nota, "identificacao");
+    LerNota(Response, [&](TXmlNode) {
+        Response.NumeroNota = Response.InfCancelamento.NumeroNFSe;
         Response.SucessoCanc = !Response.DataCanc.Vazia();
-        if (Response.SucessoCanc)
-            GuardarNota(Response, nota, Response.InfCancelamento.NumeroNFSe);
+        if (!Response.SucessoCanc)
+            return;
+        for (TNotaFiscal &nota : FAOwner.NotasFiscais)
+            if (nota.TemXmlNfse() && TNotasFiscais::MesmoNumero(nota.NFSe.Numero, Response.NumeroNota))
+                nota.NFSe.SituacaoNfse = snCancelado;
     });
 }
 
@@ -191,18 +198,14 @@ void TNFSeProviderSoftPlan::LerNota(TNFSeWebserviceResponse &Response, const std
     });
 }
 
-void TNFSeProviderSoftPlan::GuardarNota(TNFSeWebserviceResponse &Response, TXmlNode nota, const std::string &numero)
-{
-    GuardarNfseRetornada(
-        Response, {.Xml = nota.OuterXml(), .NumeroNFSe = numero, .NumeroRps = TextoDoFilho(nota, "identificacao")});
-}
-
 void TNFSeProviderSoftPlan::TratarRetornoComNota(TNFSeWebserviceResponse &Response)
 {
     LerNota(Response, [&](TXmlNode nota) {
         Response.NumeroNota = TextoDoFilho(nota, "numeroSerie");
         if (NumeroInformado(Response.NumeroNota))
-            GuardarNota(Response, nota, Response.NumeroNota);
+            GuardarNfseRetornada(Response, {.Xml = nota.OuterXml(),
+                                            .NumeroNFSe = Response.NumeroNota,
+                                            .NumeroRps = TextoDoFilho(nota, "identificacao")});
     });
 }
 

@@ -75,6 +75,8 @@ protected:
     // The service gives no number or protocol: it took the batch when its JSON says something other than a refusal.
     void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
     {
+        if (LerFrase(Response))
+            return;
         LerRespostaJson(Response, [&](const TJsonValor &json) {
             if (const std::string recusa = RecusaEmJson(json); !recusa.empty())
                 DarPorRecusado(Response, recusa);
@@ -101,6 +103,23 @@ protected:
             LerMensagemErro(TJsonValor::Ler(resposta), Response);
         else if (Response.RespStatusCode < 300 && PodeSerToken(resposta))
             Response.Token = resposta;
+    }
+
+private:
+    // It may also answer with a sentence, bare or as a JSON text. True when it did.
+    bool LerFrase(TNFSeEmiteResponse &Response)
+    {
+        std::string frase = Aparar(Response.ArquivoRetorno);
+        TJsonValor json;
+        if (frase.starts_with('"') && TJsonValor::TentarLer(frase, json))
+            frase = json.Texto();
+        if (Response.RespStatusCode >= 300 || frase.empty() || frase.starts_with('{') || frase.starts_with('['))
+            return false;
+        if (ContemSemCaixa(frase, "sucesso") && !NegaOuAdia(frase))
+            DarPorConfirmado(Response);
+        else
+            DarPorRecusado(Response, frase);
+        return true;
     }
 };
 
