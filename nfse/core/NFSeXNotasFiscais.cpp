@@ -61,8 +61,8 @@ void TNotaFiscal::LerXML(const std::string &xml)
     case txmlNFSe:
         FXmlNfse = xml;
         break;
-    case txmlEspelho:
-        XmlEspelho = xml;
+    case txmlEspelho: // the issued document, where the city gives no other
+        XmlEspelho = FXmlNfse = xml;
         break;
     case txmlRPS:
         XmlRps = xml;

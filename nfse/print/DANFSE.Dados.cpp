@@ -75,7 +75,11 @@ bool TDadosDANFSE::LerXml(std::string_view xml)
         return false; // a city's own text format
     }
     LerNo(documento.Root(), CaminhoDoFilho("", documento.Root().LocalName()));
-    return Tem("N") || Tem("D");
+    // Other layouts have an "infNFSe" too.
+    if (Tem("D") || Tem("N/nNFSe"))
+        return true;
+    Valores.clear();
+    return false;
 }
 
 void TDadosDANFSE::LerNo(TXmlNode no, const std::string &caminho)

@@ -166,6 +166,8 @@ private:
             Texto(p + "/end/endExt/cEndPost", endereco.CEP);
         } else {
             Texto(p + "/end/endNac/cMun", endereco.CodigoMunicipio);
+            Texto(p + "/end/endNac/xMun", endereco.xMunicipio);
+            Texto(p + "/end/endNac/UF", endereco.UF);
             Texto(p + "/end/endNac/CEP", SoNumeros(endereco.CEP));
         }
         Texto(p + "/end/xLgr", endereco.Endereco);
@@ -185,7 +187,10 @@ private:
         Texto("S/cServ/cTribNac", codigo.size() == 6 ? codigo : s.ItemListaServico);
         Texto("S/cServ/cTribMun", s.CodigoTributacaoMunicipio);
         Texto("S/cServ/cNBS", SoNumeros(s.CodigoNBS));
-        Texto("S/cServ/xDescServ", s.Discriminacao);
+        std::string itens; // some cities return the description in them alone
+        for (const TItemServicoCollectionItem &item : s.ItemServico)
+            itens += (itens.empty() ? "" : "\n") + item.Descricao;
+        Texto("S/cServ/xDescServ", Primeiro(Aparar(s.Discriminacao), itens));
         Texto("S/obra/cObra", n.ConstrucaoCivil.CodigoObra);
         Texto("S/obra/inscImobFisc", n.ConstrucaoCivil.inscImobFisc);
         Texto("S/atvEvento/idAtvEvt", s.Evento.idAtvEvt);
@@ -213,7 +218,8 @@ private:
         Texto("M/exigSusp/nProcesso", m.nProcesso);
         Valor("M/BM/vRedBCBM", m.vRedBCBM);
         Valor("M/BM/pRedBCBM", m.pRedBCBM);
-        Texto("M/tpRetISSQN", tpRetISSQNToStr(v.IssRetido == stRetencao ? trRetidoPeloTomador : m.tpRetISSQN));
+        const bool retido = v.IssRetido == stRetencao || (v.ValorIssRetido > 0 && m.tpRetISSQN == trNaoRetido);
+        Texto("M/tpRetISSQN", tpRetISSQNToStr(retido ? trRetidoPeloTomador : m.tpRetISSQN));
 
         const TtribFed &f = v.tribFed;
         Valor("F/vRetIRRF", Primeiro(f.vRetIRRF, v.ValorIr));

@@ -356,7 +356,9 @@ private:
             codigos = "- / " + Valor(exterior + "/cEndPost");
         } else {
             const std::string codigo = d.Texto(nacional + "/cMun");
-            const TMunicipioImpresso municipio = Municipio(codigo);
+            TMunicipioImpresso municipio = Municipio(codigo);
+            if (municipio.Nome.empty())
+                municipio = {d.Texto(nacional + "/xMun"), d.Texto(nacional + "/UF")};
             cidade = OuTraco(municipio.Nome) + " / " + OuTraco(municipio.UF);
             codigos = OuTraco(codigo) + " / " + OuTraco(FormatarCep(d.Texto(nacional + "/CEP")));
         }
