@@ -158,10 +158,11 @@ TXmlNode TXmlWriter::AddNode(TTipoCampo tipo, std::string_view id, std::string_v
             numero = 0;
             texto = "0.00";
         }
-        if (!Opcoes.SuprimirDecimais) {
+        // Lengths count figures, not the separator.
+        if (!Opcoes.SuprimirDecimais)
             ++minimo;
+        if (numero != std::trunc(numero) || !Opcoes.SuprimirDecimais)
             ++maximo;
-        }
         CompletarComZeros(texto, minimo);
         vazio = ocorrencias == 0 && numero == 0;
     } else if (tipo == tcInt || tipo == tcInt64) {
