@@ -172,7 +172,10 @@ bool TNFSeX::AcompanharEmissao(TNFSeXProvider &provedor)
     const TGeralConfNFSe &geral = Configuracoes.Geral;
     const TWebServicesConf &espera = Configuracoes.WebServices;
     const TNFSeEmiteResponse &emite = WebService.Emite;
-    const bool assincrono = emite.ModoEnvio == meLoteAssincrono || geral.APIPropria();
+    // A protocol in place of the invoices has to be followed in every mode.
+    const bool semNotas = emite.Leitura.NotasRecebidas == 0;
+    const bool assincrono = emite.ModoEnvio == meLoteAssincrono || geral.APIPropria() ||
+                            (semNotas && !NumeroInformado(emite.NumeroNota) && NumeroInformado(emite.Protocolo));
     if (!geral.ConsultaLoteAposEnvio || !assincrono || (emite.Protocolo.empty() && emite.NumeroLote.empty()))
         return true;
 

@@ -1,6 +1,7 @@
 // What holds for every system, whatever its answer steps read: silence is no success, and what is refused stays so.
 
 #include "nfse/core/NFSeXProviderBase.h"
+#include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
 
 #include <algorithm>
@@ -67,8 +68,10 @@ TResultado ResultadoDe(TResposta r, TMetodo metodo)
         return {X203, dynamic_cast<const TNFSeConsultarSeqRpsResponse &>(r).NroUltimoRps > 0};
     case tmObterDANFSE:
         return {X214, !r.PathNome.empty()};
-    default: // the queries of invoices and of their addresses
-        return {X203, TrazNota(r) || NumeroInformado(r.idNota) || !r.PathNome.empty(), TrazLink(r)};
+    case tmConsultarLinkNFSe:
+        return {X203, !r.PathNome.empty(), TrazLink(r)};
+    default: // the queries of invoices
+        return {X203, TrazNota(r) || NumeroInformado(r.idNota) || !r.PathNome.empty()};
     }
 }
 
@@ -87,21 +90,28 @@ void ErrosViramAlertas(TNFSeWebserviceResponse &Response)
 
 } // namespace
 
-void TNFSeXProvider::ExigirResultado(TNFSeWebserviceResponse &Response, TMetodo metodo)
+void TNFSeXProvider::ExigirResultado(TNFSeWebserviceResponse &Response, TMetodo metodo) const
 {
     if (Response.Leitura.NadaConsta || !std::ranges::all_of(Response.Erros.Items, SoDizQueFalta))
         return;
     const TResultado resultado = ResultadoDe(Response, metodo);
     const bool paginaDeErro = Response.RespStatusCode >= 300;
-    if (resultado.Certo || (!paginaDeErro && (resultado.Indicio || Response.Leitura.Confirmada)))
+    if (resultado.Certo || (!paginaDeErro && (resultado.Indicio || Response.Leitura.Confirmada))) {
+        // A protocol in place of the invoices: the batch is accepted and issued later.
+        if (metodo == tmRecepcionarSincrono && NumeroInformado(Response.Protocolo) && !TrazNota(Response))
+            Response.Erros.Clear();
         return;
+    }
 
-    if (paginaDeErro) {
+    const bool semDanfse = metodo == tmObterDANFSE && Response.RespStatusCode == 404;
+    if (paginaDeErro && !semDanfse) {
         Response.Erros.Clear();
         Response.Erros.New(X999, "Erro HTTP: " + std::to_string(Response.RespStatusCode));
     } else if (Response.Erros.Count() == 0) {
         Response.Erros.New(resultado.Falta);
     }
+    // What the service has said instead, in whatever form.
+    Response.Erros.Items.front().Correcao = CortarCaracteres(TextoCorrido(SemSegredos(Response.ArquivoRetorno)), 500);
     Response.SucessoCanc = false;
     Response.DescSituacao.clear();
 }
@@ -131,12 +141,11 @@ bool TNFSeXProvider::TodasEmitidas(const TNFSeWebserviceResponse &Response) cons
 {
     TNotasFiscais &notas = FAOwner.NotasFiscais;
     const auto *emissao = dynamic_cast<const TNFSeEmiteResponse *>(&Response);
-    const int enviadas = std::min(Response.Leitura.NotasAntes, notas.Count());
-    if (enviadas == 0 || !(emissao ? TrazNotaEmitida(*emissao) : TrazNota(Response)))
+    if (!(emissao ? TrazNotaEmitida(*emissao) : TrazNota(Response)))
         return false;
 
     // Some systems give numbers only, and of a single invoice not even that of its RPS.
-    const bool unica = emissao && notas.Count() == 1 && Response.NumeroRps.empty();
+    const bool unica = emissao && notas.Count() == 1 && !NumeroInformado(Response.NumeroRps);
     const auto numerada = [&](const auto &dados, const std::string &numero, const std::string &serie) {
         return NumeroInformado(dados.NumeroNota) && TNotasFiscais::MesmoNumero(dados.NumeroRps, numero) &&
                (serie.empty() || dados.SerieRps.empty() || TNotasFiscais::MesmoNumero(dados.SerieRps, serie));
@@ -146,6 +155,12 @@ bool TNFSeXProvider::TodasEmitidas(const TNFSeWebserviceResponse &Response) cons
                std::ranges::any_of(Response.Resumos.Items,
                                    [&](TResumo resumo) { return numerada(resumo, numero, serie); });
     };
+    // A batch answers for all that were sent. Other queries do not: what else the list holds was not asked for.
+    const bool doLote = emissao || dynamic_cast<const TNFSeConsultaLoteRpsResponse *>(&Response) ||
+                        dynamic_cast<const TNFSeConsultaSituacaoResponse *>(&Response);
+    const int enviadas = doLote ? std::min(Response.Leitura.NotasAntes, notas.Count()) : 0;
+    if (doLote && enviadas == 0)
+        return false;
     for (int i = 0; i < enviadas; ++i) {
         const TIdentificacaoRps &rps = notas.Items(i).NFSe.IdentificacaoRps;
         if (!emitida(&notas.Items(i), rps.Numero, rps.Serie))

@@ -150,10 +150,14 @@ void TNFSeXProvider::ExecutarFluxo(TNFSeWebserviceResponse &Response, const TFlu
     TNFSeEventoCollection proprios;
     std::swap(proprios, Response.Alertas);
     const TMetodo metodo = fluxo.Metodo();
-    Response.Leitura = {.NotasAntes = FAOwner.NotasFiscais.Count(), .LotePedido = Response.NumeroLote};
+    Response.Leitura = {.NotasAntes = FAOwner.NotasFiscais.Count(),
+                        .LotePedido = Response.NumeroLote,
+                        .RpsPedido = Response.NumeroRps,
+                        .SeriePedida = Response.SerieRps};
     try {
         fluxo.TratarRetorno();
         ExigirResultado(Response, metodo);
+        AnotarNaLista(Response);
     } catch (const std::exception &e) {
         Response.Erros.New(X999, e.what());
     }

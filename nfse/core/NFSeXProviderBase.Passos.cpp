@@ -178,7 +178,7 @@ std::string TNFSeXProvider::PrepararRps(TNotaFiscal &nota, bool assinar)
     if (assinar)
         nota.XmlRps = AssinarTexto(nota.XmlRps, ConfigMsgDados.XmlRps);
     SalvarXmlRps(nota);
-    return ApagarDeclaracaoXml(nota.XmlRps);
+    return nota.XmlRps.starts_with('<') ? ApagarDeclaracaoXml(nota.XmlRps) : nota.XmlRps;
 }
 
 std::string TNFSeXProvider::MontarListaRps(bool assinar)
@@ -240,8 +240,7 @@ void TNFSeXProvider::PrepararEmitir(TNFSeEmiteResponse &Response)
         return;
 
     for (TNotaFiscal &nota : FAOwner.NotasFiscais)
-        if (nota.NFSe.NumeroLote.empty())
-            nota.NFSe.NumeroLote = Response.NumeroLote;
+        nota.NFSe.NumeroLote = Response.NumeroLote; // also of one that was refused in an earlier batch
 
     const TConfigMsgDados &m = ConfigMsgDados;
     TMetodo metodo = tmRecepcionar;

@@ -4,6 +4,11 @@
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
 
+#include <algorithm>
+#include <optional>
+
+extern const std::string_view TomadorNaoIdentificado; // what LerXML calls a taker without name
+
 namespace {
 
 // Text of the first child that bears one of the names, in the order of the names, case ignored.
@@ -189,14 +194,50 @@ TNFSeResumoCollectionItem &TNFSeXProvider::NovoResumo(TNFSeWebserviceResponse &R
 
 // ---------------------------------------------------------------- returned invoices
 
+TNotaFiscal *TNFSeXProvider::NotaDoRps(const std::string &numero, const std::string &serie,
+                                       const std::string &numeroNFSe, bool soDaSerie)
+{
+    const auto mesmo = TNotasFiscais::MesmoNumero;
+    const std::string figuras = SoNumeros(numero);
+    TNotaFiscal *melhor = nullptr;
+    int pontos = 0;
+    for (TNotaFiscal &nota : FAOwner.NotasFiscais) {
+        const TIdentificacaoRps &rps = nota.NFSe.IdentificacaoRps;
+        const bool igual = mesmo(rps.Numero, numero);
+        // Some services answer "2026/15" with "202615".
+        if (!igual && (figuras.empty() || rps.Numero.empty() || rps.Numero.back() != numero.back() ||
+                       !mesmo(SoNumeros(rps.Numero), figuras)))
+            continue;
+        if (nota.TemXmlNfse() && !mesmo(nota.NFSe.Numero, numeroNFSe))
+            continue; // that one was issued as another invoice
+        const bool mesmaSerie = mesmo(rps.Serie, serie);
+        // Where the series is a word, such as "NF", the service counts by another one.
+        if (soDaSerie && !mesmaSerie && NumeroInformado(SoNumeros(serie)) && NumeroInformado(SoNumeros(rps.Serie)))
+            continue;
+        const int valor = 1 + (igual ? 2 : 0) + (mesmaSerie ? 1 : 0);
+        if (valor > pontos) {
+            melhor = &nota;
+            pontos = valor;
+        }
+    }
+    return melhor;
+}
+
 TNotaFiscal *TNFSeXProvider::NotaDaResposta(TNFSeWebserviceResponse &Response, const TNfseRetornada &nfse)
 {
     if (nfse.Nota || nfse.Nova)
         return nfse.Nota;
     TNotasFiscais &notas = FAOwner.NotasFiscais;
-    if (TextoParaInteiro(nfse.NumeroRps) > 0) {
-        TNotaFiscal *nota = notas.FindByRps(nfse.NumeroRps, nfse.SerieRps);
-        if (nota && (!nota->TemXmlNfse() || TNotasFiscais::MesmoNumero(nota->NFSe.Numero, nfse.NumeroNFSe)))
+    const TLeituraDaResposta &leitura = Response.Leitura;
+    const bool porRps = dynamic_cast<TNFSeConsultaNFSeporRpsResponse *>(&Response) != nullptr;
+    const bool emissao = dynamic_cast<TNFSeEmiteResponse *>(&Response) != nullptr;
+    const bool nomeado = NumeroInformado(nfse.NumeroRps);
+    if (nomeado || (porRps && NumeroInformado(leitura.RpsPedido))) {
+        const std::string &serie = porRps && !leitura.SeriePedida.empty() ? leitura.SeriePedida : nfse.SerieRps;
+        // A query finds invoices of every series, also with the number of a draft.
+        const bool consulta = porRps || dynamic_cast<TNFSeConsultaNFSeResponse *>(&Response);
+        if (TNotaFiscal *nota =
+                NotaDoRps(nomeado ? nfse.NumeroRps : leitura.RpsPedido, serie, nfse.NumeroNFSe, consulta))
             return nota;
     }
     // In a draft Numero is the draft's own.
@@ -204,16 +245,60 @@ TNotaFiscal *TNFSeXProvider::NotaDaResposta(TNFSeWebserviceResponse &Response, c
         for (TNotaFiscal &nota : notas)
             if (nota.TemXmlNfse() && TNotasFiscais::MesmoNumero(nota.NFSe.Numero, nfse.NumeroNFSe))
                 return &nota;
-    if (nfse.NumeroRps.empty() && notas.Count() == 1 && dynamic_cast<TNFSeEmiteResponse *>(&Response))
-        return &notas.Items(0);
-    return nullptr;
+    return !nomeado && emissao && notas.Count() == 1 ? &notas.Items(0) : nullptr;
 }
+
+namespace {
+
+bool EhCancelamento(const TNFSeWebserviceResponse &Response)
+{
+    return dynamic_cast<const TNFSeCancelaNFSeResponse *>(&Response) &&
+           !dynamic_cast<const TNFSeSubstituiNFSeResponse *>(&Response);
+}
+
+// An answer that says less takes nothing from an invoice, and nothing makes a cancelled one valid again.
+void ManterOQueSeSabia(TNotaFiscal &nota, const TNotaFiscal &antes, const std::string &serieRps, bool cancelamento)
+{
+    TNFSe &n = nota.NFSe;
+    const TNFSe &a = antes.NFSe;
+    const bool resumo = n.Servico.Valores.ValorServicos == 0 && a.Servico.Valores.ValorServicos != 0 &&
+                        n.Servico.Discriminacao.empty() && n.Servico.ItemServico.Count() == 0 &&
+                        n.OutrasInformacoes.empty() && n.Tomador.IdentificacaoTomador.CpfCnpj.empty() &&
+                        n.Tomador.RazaoSocial == TomadorNaoIdentificado;
+    if (resumo || (cancelamento && antes.TemXmlNfse())) {
+        const TNFSe lida = std::exchange(n, a);
+        for (std::string TNFSe::*campo :
+             {&TNFSe::Numero, &TNFSe::CodigoVerificacao, &TNFSe::Link, &TNFSe::ChaveAcesso, &TNFSe::NfseSubstituidora})
+            if (!(lida.*campo).empty())
+                n.*campo = lida.*campo;
+        if (!antes.TemXmlNfse() && !lida.DataEmissao.Vazia())
+            n.DataEmissao = lida.DataEmissao;
+        n.tpXML = lida.tpXML;
+        n.SituacaoNfse = lida.SituacaoNfse;
+        n.NfseCancelamento = lida.NfseCancelamento;
+        if (antes.TemXmlNfse())
+            nota.GuardarXmlNfse(antes.XmlNfse());
+    }
+    if (antes.TemXmlNfse() && a.SituacaoNfse != snNormal && n.SituacaoNfse == snNormal) {
+        n.SituacaoNfse = a.SituacaoNfse;
+        n.NfseCancelamento = a.NfseCancelamento;
+        n.NfseSubstituidora = a.NfseSubstituidora;
+    }
+    // By its RPS the program finds the invoice that it sent; not every document names it as it was sent.
+    if (!a.IdentificacaoRps.Numero.empty()) {
+        n.IdentificacaoRps = a.IdentificacaoRps;
+        if (NumeroInformado(serieRps) && !TNotasFiscais::MesmoNumero(serieRps, a.IdentificacaoRps.Serie))
+            n.IdentificacaoRps.Serie = serieRps;
+    }
+}
+
+} // namespace
 
 TNotaFiscal &TNFSeXProvider::GuardarNfseRetornada(TNFSeWebserviceResponse &Response, const TNfseRetornada &nfse)
 {
     TNotaFiscal *achada = NotaDaResposta(Response, nfse);
     TNotaFiscal &nota = achada ? *achada : FAOwner.NotasFiscais.New();
-    const TIdentificacaoRps rps = nota.NFSe.IdentificacaoRps;
+    const std::optional<TNotaFiscal> antes = achada ? std::optional(nota) : std::nullopt;
     // What the answer says stands before the reading, which makes the link of it, and where the reading leaves nothing.
     const std::pair<std::string &, const std::string &> daResposta[] = {
         {nota.NFSe.Numero, nfse.NumeroNFSe},
@@ -233,11 +318,8 @@ TNotaFiscal &TNFSeXProvider::GuardarNfseRetornada(TNFSeWebserviceResponse &Respo
     for (const auto &[campo, valor] : daResposta)
         if (campo.empty())
             campo = valor;
-    // By it the program finds the invoice that it sent; not every document names it, or names it as it was sent.
-    const bool mesmoRps = !rps.Numero.empty() && TNotasFiscais::MesmoNumero(rps.Numero, nfse.NumeroRps) &&
-                          (nfse.SerieRps.empty() || TNotasFiscais::MesmoNumero(rps.Serie, nfse.SerieRps));
-    if (mesmoRps || nota.NFSe.IdentificacaoRps.Numero.empty())
-        nota.NFSe.IdentificacaoRps = rps;
+    if (antes)
+        ManterOQueSeSabia(nota, *antes, nfse.SerieRps, EhCancelamento(Response));
     try {
         SalvarXmlNfse(nota);
     } catch (const std::exception &e) {
@@ -261,6 +343,62 @@ void TNFSeXProvider::GuardarNfseMontada(TNFSeWebserviceResponse &Response, TNfse
         return;
     }
     GuardarNfseRetornada(Response, nfse);
+}
+
+// Each invoice of the component's list says what the answer has made of it, also where no document came.
+void TNFSeXProvider::AnotarNaLista(TNFSeWebserviceResponse &Response)
+{
+    if (Response.Erros.Count() > 0)
+        return;
+    if (const auto *cancela = dynamic_cast<const TNFSeCancelaNFSeResponse *>(&Response)) {
+        MarcarCancelada(*cancela);
+        return;
+    }
+    if (Response.Leitura.NotasRecebidas > 0)
+        return;
+    const auto anotar = [&](const auto &dados) {
+        if (!NumeroInformado(dados.NumeroNota))
+            return;
+        TNotaFiscal *nota = NotaDaResposta(
+            Response,
+            {.Xml = {}, .NumeroNFSe = dados.NumeroNota, .NumeroRps = dados.NumeroRps, .SerieRps = dados.SerieRps});
+        if (!nota || nota->TemXmlNfse())
+            return;
+        nota->NFSe.Numero = dados.NumeroNota;
+        for (const auto &[campo, valor] :
+             {std::pair<std::string &, const std::string &>{nota->NFSe.CodigoVerificacao, dados.CodigoVerificacao},
+              {nota->NFSe.Link, dados.Link}})
+            if (!valor.empty())
+                campo = valor;
+    };
+    if (Response.Resumos.Count() == 0)
+        anotar(Response);
+    for (const TNFSeResumoCollectionItem &resumo : Response.Resumos)
+        anotar(resumo);
+}
+
+void TNFSeXProvider::MarcarCancelada(const TNFSeCancelaNFSeResponse &Response)
+{
+    const TInfCancelamento &pedido = Response.InfCancelamento;
+    const auto *substituicao = dynamic_cast<const TNFSeSubstituiNFSeResponse *>(&Response);
+    const auto mesmo = [](const std::string &pedida, const std::string &daNota) {
+        return pedida.empty() || daNota.empty() || TNotasFiscais::MesmoNumero(pedida, daNota);
+    };
+    for (TNotaFiscal &nota : FAOwner.NotasFiscais) {
+        TNFSe &n = nota.NFSe;
+        // The list may hold invoices of other issuers, whose numbers are theirs.
+        const std::string emissor = SoLetrasENumeros(n.Prestador.IdentificacaoPrestador.CpfCnpj, true);
+        const bool pedida = pedido.NumeroNFSe.empty()
+                                ? !pedido.ChaveNFSe.empty() && ExtrairChaveDoId(n.infNFSe.ID) == pedido.ChaveNFSe
+                                : !n.Numero.empty() && mesmo(pedido.NumeroNFSe, n.Numero) &&
+                                      mesmo(pedido.SerieNFSe, n.SeriePrestacao) && mesmo(CnpjDoEmitente(), emissor);
+        if (!pedida || n.SituacaoNfse != snNormal)
+            continue;
+        n.SituacaoNfse = substituicao ? snSubstituido : snCancelado;
+        n.NfseCancelamento.DataHora = Response.DataCanc.Vazia() ? Response.RetCancelamento.DataHora : Response.DataCanc;
+        if (substituicao && n.NfseSubstituidora.empty())
+            n.NfseSubstituidora = substituicao->NumNotaSubstituidora;
+    }
 }
 
 void TNFSeXProvider::TratarRetornoObterDANFSE(TNFSeObterDANFSEResponse &Response)

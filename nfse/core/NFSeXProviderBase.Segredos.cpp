@@ -33,11 +33,16 @@ std::string TNFSeXProvider::TextoDaMensagem(TXmlNode no) const
 {
     if (!no)
         return {};
+    const auto semQuebras = [](std::string texto) {
+        for (const char *quebra : {"<br>", "<br/>", "<br />"})
+            texto = TrocarSemCaixa(texto, quebra, " ");
+        return texto;
+    };
     if (no.NodeList().Count() == 0)
-        return Aparar(no.Content());
+        return Aparar(semQuebras(no.Content()));
     // In the joined text no name would tell a short password from the rest.
     TXmlDocument semSegredos;
-    semSegredos.LoadFromXml(DocumentoSemSegredos(no.OuterXml()));
+    semSegredos.LoadFromXml(semQuebras(DocumentoSemSegredos(no.OuterXml())));
     return Aparar(semSegredos.Root().Content());
 }
 

@@ -7,6 +7,9 @@
 #include "nfse/model/NFSeXGravarXml.h"
 #include "nfse/model/NFSeXLerXml.h"
 
+extern const std::string_view TomadorNaoIdentificado;
+const std::string_view TomadorNaoIdentificado = "Tomador Não Identificado";
+
 TNFSeXProvider::TNFSeXProvider(TNFSeX &componente) : FAOwner(componente) {}
 
 TNFSeXProvider::~TNFSeXProvider() = default;
@@ -289,7 +292,7 @@ void TNFSeXProvider::LerXML(const std::string &xml, TNFSe &nota, TtpXML &tipo, s
     texto = leitor->Arquivo;
     // Not in an RPS: there the text would be sent.
     if (tipo == txmlNFSe && nota.Tomador.RazaoSocial.empty())
-        nota.Tomador.RazaoSocial = "Tomador Não Identificado";
+        nota.Tomador.RazaoSocial = TomadorNaoIdentificado;
 }
 
 std::string TNFSeXProvider::GerarIni(TNFSe &nota)
@@ -311,13 +314,50 @@ void TNFSeXProvider::LerIni(const std::string &iniOuArquivo, TNFSe &nota)
 
 // ---------------------------------------------------------------- files
 
+namespace {
+
+std::string ComExtensao(const std::string &arquivo, TFormatoArq formato)
+{
+    return formato == tfaXml ? arquivo : arquivo.substr(0, arquivo.rfind('.')) + ExtensaoDoFormato(formato);
+}
+
+} // namespace
+
 std::string TNFSeXProvider::GravarDocumento(const std::string &arquivo, const std::string &texto,
                                             TFormatoArq formato) const
 {
-    const std::string nome =
-        formato == tfaXml ? arquivo : arquivo.substr(0, arquivo.rfind('.')) + ExtensaoDoFormato(formato);
+    const std::string nome = ComExtensao(arquivo, formato);
     GravarArquivo(nome, ParaBytes(texto));
     return nome;
+}
+
+std::string TNFSeXProvider::NomeSemOutroDocumento(const std::string &arquivo, const TNFSe &nota, TFormatoArq formato)
+{
+    const std::string nome = ComExtensao(arquivo, formato);
+    if (!ArquivoExiste(nome))
+        return arquivo;
+    TNFSe gravada;
+    try {
+        TtpXML tipo{};
+        std::string texto;
+        LerXML(LerArquivoTexto(nome), gravada, tipo, texto);
+    } catch (const std::exception &) {
+        return arquivo; // cut off when it was written, or of a layout that is not read back
+    }
+    const auto outro = [](const std::string &a, const std::string &b) {
+        return !a.empty() && !b.empty() && !TNotasFiscais::MesmoNumero(a, b);
+    };
+    const std::string cnpj = SoLetrasENumeros(nota.Prestador.IdentificacaoPrestador.CpfCnpj, true);
+    const TIdentificacaoRps &rps = nota.IdentificacaoRps;
+    if (!outro(gravada.Numero, nota.Numero) && !outro(gravada.CodigoVerificacao, nota.CodigoVerificacao) &&
+        !outro(gravada.IdentificacaoRps.Numero, rps.Numero) && !outro(gravada.IdentificacaoRps.Serie, rps.Serie) &&
+        !outro(SoLetrasENumeros(gravada.Prestador.IdentificacaoPrestador.CpfCnpj, true), cnpj))
+        return arquivo;
+    std::string sufixo;
+    for (const std::string &parte : {rps.Serie, cnpj})
+        sufixo += "-" + NomeDeArquivoSeguro(parte);
+    const std::size_t fim = arquivo.rfind('-'); // before "-nfse.xml"
+    return arquivo.substr(0, fim) + sufixo + arquivo.substr(fim);
 }
 
 std::string TNFSeXProvider::IdDoArquivo(const TNFSe &nota) const
@@ -340,9 +380,11 @@ void TNFSeXProvider::SalvarXmlRps(TNotaFiscal &nota)
         return;
     if (nota.NomeArqRps.empty()) {
         const TIdentificacao &emissor = nota.NFSe.Prestador.IdentificacaoPrestador;
-        nota.NomeArqRps = JuntarCaminho(
-            arquivos.GetPathRPS(TDataHora::Hoje(), emissor.CpfCnpj, emissor.InscricaoMunicipal),
-            NomeDeArquivoSeguro(nota.NFSe.IdentificacaoRps.Numero + nota.NFSe.IdentificacaoRps.Serie) + "-rps.xml");
+        nota.NomeArqRps = NomeSemOutroDocumento(
+            JuntarCaminho(arquivos.GetPathRPS(TDataHora::Hoje(), emissor.CpfCnpj, emissor.InscricaoMunicipal),
+                          NomeDeArquivoSeguro(nota.NFSe.IdentificacaoRps.Numero + nota.NFSe.IdentificacaoRps.Serie) +
+                              "-rps.xml"),
+            nota.NFSe, ConfigGeral.FormatoArqRecibo);
     }
     nota.NomeArqRps = GravarDocumento(nota.NomeArqRps, DocumentoSemSegredos(nota.XmlRps), ConfigGeral.FormatoArqRecibo);
 }
@@ -358,6 +400,7 @@ void TNFSeXProvider::SalvarXmlNfse(TNotaFiscal &nota)
     nota.Confirmada = true;
     if (!arquivos.Salvar || arquivos.PathSalvar.empty())
         return;
+    nota.NomeArq = NomeSemOutroDocumento(nota.NomeArq, nota.NFSe, ConfigGeral.FormatoArqNota);
     const std::string texto = nota.TemXmlNfse()         ? nota.XmlNfse()
                               : nota.XmlEspelho.empty() ? DocumentoSemSegredos(nota.XmlRps)
                                                         : nota.XmlEspelho;

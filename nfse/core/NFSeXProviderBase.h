@@ -330,7 +330,8 @@ protected:
     // For a refusal that comes as a status: the flow counts errors only.
     static void DarPorRecusado(TNFSeWebserviceResponse &Response, const std::string &texto);
     // For invoices issued with a remark, which would else be sent again: the errors read so far become alerts, provided
-    // that every invoice of the list now has its NFS-e and no error names an RPS that has none.
+    // that every invoice that was sent now has its NFS-e (to other queries one is enough) and no error names an RPS
+    // that has none.
     void DarPorAceito(TNFSeWebserviceResponse &Response);
     static TNFSeResumoCollectionItem &NovoResumo(TNFSeWebserviceResponse &Response);
 
@@ -375,12 +376,20 @@ private:
     class TNotasCompletas;
     void ExecutarFluxo(TNFSeWebserviceResponse &Response, const TFluxo &fluxo);
     bool PrepararEnvio(TNFSeWebserviceResponse &Response, const TFluxo &fluxo);
+    void ExigirResultado(TNFSeWebserviceResponse &Response, TMetodo metodo) const;
+    void AnotarNaLista(TNFSeWebserviceResponse &Response);
+    void MarcarCancelada(const TNFSeCancelaNFSeResponse &Response);
+    // soDaSerie: no invoice of another series.
+    TNotaFiscal *NotaDoRps(const std::string &numero, const std::string &serie, const std::string &numeroNFSe,
+                           bool soDaSerie);
     void ConferirNotas(TNFSeWebserviceResponse &Response) const;
-    static void ExigirResultado(TNFSeWebserviceResponse &Response, TMetodo metodo);
     bool TodasEmitidas(const TNFSeWebserviceResponse &Response) const;
     TFluxo FluxoDaEmissao();
     void ConfigurarEscritor(TNFSeWClass &escritor) const;
     std::string GravarDocumento(const std::string &arquivo, const std::string &texto, TFormatoArq formato) const;
+    // The name, with series and issuer in it when its file holds another document: numbers and series are joined there
+    // without a mark, and issuers share them.
+    std::string NomeSemOutroDocumento(const std::string &arquivo, const TNFSe &nota, TFormatoArq formato);
     std::string FaltaNaTabela(std::string_view chave) const;
     std::string DaCidade(const std::string &valor, std::optional<std::string_view> publicado,
                          std::string_view chave) const;

@@ -5,6 +5,8 @@
 #include "dfe/DFeTexto.h"
 
 #include <algorithm>
+#include <cctype>
+#include <vector>
 
 namespace {
 
@@ -28,7 +30,68 @@ bool EhUmDe(std::string_view texto, std::initializer_list<std::string_view> text
     return std::ranges::any_of(textos, [&](std::string_view t) { return IgualSemCaixa(texto, t); });
 }
 
+// A sentence, that is: figures, codes and flags tell nobody why.
+bool DizAlgo(std::string_view parte)
+{
+    const std::string palavras = Aparar(Palavras(parte));
+    return palavras.find(' ') != palavras.npos && palavras.find_first_not_of("0123456789 ") != palavras.npos &&
+           parte.find(' ') != parte.npos;
+}
+
+void JuntarTextos(const TJsonValor &json, std::vector<std::string> &partes)
+{
+    if (json.EhTexto())
+        partes.push_back(json.Texto());
+    for (const TJsonValor &item : json)
+        JuntarTextos(item, partes);
+    for (const auto &[nome, valor] : json.Membros())
+        JuntarTextos(valor, partes);
+}
+
+// The texts between the tags, also those of a document that stands there as text.
+std::vector<std::string> TextosDoXml(std::string_view resposta)
+{
+    const std::string xml = Trocar(Trocar(ConverterEntidadesXml(resposta), "<![CDATA[", " "), "]]>", " ");
+    std::vector<std::string> partes{""};
+    for (std::size_t i = 0; i < xml.size();) {
+        const char seguinte = i + 1 < xml.size() ? xml[i + 1] : ' ';
+        const bool tag = xml[i] == '<' && (std::isalpha(static_cast<unsigned char>(seguinte)) || seguinte == '/' ||
+                                           seguinte == '!' || seguinte == '?');
+        if (!tag) {
+            partes.back() += xml[i++];
+            continue;
+        }
+        std::size_t fim = xml.find('>', i);
+        if (IgualSemCaixa(std::string_view(xml).substr(i + 1, 2), "br"))
+            partes.back() += ' ';
+        else
+            partes.emplace_back();
+        for (const std::string nome : {"style", "script"}) // of a page of error
+            if (IgualSemCaixa(std::string_view(xml).substr(i + 1, nome.size()), nome))
+                fim = xml.find('>', std::min(xml.size(), xml.find("</", i)));
+        i = fim == std::string::npos ? xml.size() : fim + 1;
+    }
+    for (std::string &parte : partes)
+        parte = Trocar(RestaurarEscapes(parte), "&amp;", "&");
+    return partes;
+}
+
 } // namespace
+
+std::string TextoCorrido(std::string_view resposta)
+{
+    std::vector<std::string> partes;
+    TJsonValor json;
+    if (TJsonValor::TentarLer(resposta, json))
+        JuntarTextos(json, partes);
+    else
+        partes = TextosDoXml(resposta);
+    std::string texto;
+    for (const std::string &parte : partes)
+        if (const std::string limpa = Aparar(parte); DizAlgo(limpa))
+            texto += (texto.empty() ? "" : " ") + limpa;
+    return texto;
+}
 
 bool NumeroInformado(std::string_view numero)
 {
@@ -45,10 +108,11 @@ bool NumeroInformado(std::string_view numero)
 bool DizRecusa(std::string_view texto)
 {
     return TemAlguma(Trocar(Palavras(texto), " sem erro", " "),
-                     {" nao ",        " erro ",          " erros ",      " error ",      " falha",    " falhou ",
-                      " impossivel ", " invalid",        " incorret",    " inexistente", " rejeit",   " rejeicao ",
-                      " recusad",     " negad",          " indeferid",   " bloquead",    " duplicad", " vencid",
-                      " expir",       " fora do prazo ", " sem sucesso "});
+                     {" nao ",         " erro ",          " erros ",      " error ",          " falha",
+                      " falhou ",      " impossivel ",    " invalid",     " incorret",        " inexistente",
+                      " rejeit",       " rejeicao ",      " recusad",     " negad",           " indeferid",
+                      " bloquead",     " duplicad",       " vencid",      " expir",           " fora do prazo ",
+                      " sem sucesso ", " sem permissao ", " sem acesso ", " sem autorizacao "});
 }
 
 bool NegaOuAdia(std::string_view texto)

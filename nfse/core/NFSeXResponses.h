@@ -122,11 +122,13 @@ bool NegaOuAdia(std::string_view texto); // also what is still to be done: "ser√
 bool DizQueCancelou(std::string_view texto);
 // What an answer of no known form says against the request, at any depth; empty when nothing.
 std::string RecusaEmJson(const TJsonValor &json);
+// The words of an answer in any form, without markup, names, figures and flags.
+std::string TextoCorrido(std::string_view resposta);
 
 // What the provider base notes while an answer is read, to judge it afterwards.
 struct TLeituraDaResposta {
     int NotasAntes = 0; // in the component's list
-    std::string LotePedido = {};
+    std::string LotePedido = {}, RpsPedido = {}, SeriePedida = {};
     int NotasRecebidas = 0;
     bool Confirmada = false, NadaConsta = false;
 };

@@ -76,7 +76,9 @@ std::string TextoDaFalha(const TNFSeXProvider &provedor, TXmlNode falha)
     if (codigo || texto) {
         const std::string c = provedor.TextoDaMensagem(codigo);
         const std::string t = provedor.TextoDaMensagem(texto);
-        return (c.empty() ? "999" : c) + " - " + (t.empty() ? "Erro Desconhecido." : t);
+        const std::string detalhe = provedor.TextoDaMensagem(Filho(falha, "detail"));
+        return (c.empty() ? "999" : c) + " - " + (t.empty() ? "Erro Desconhecido." : t) +
+               (detalhe.empty() || detalhe == t ? "" : " - " + detalhe);
     }
     std::string juntos;
     for (const char *nome : {"Code", "Reason", "Detail"}) {
@@ -434,23 +436,27 @@ std::string TNFSeXWebservice::ExtrairRetorno(const std::string &resposta, const 
         return texto;
 
     TXmlNode no = raiz;
+    bool chegou = true;
     if (raiz.LocalName() != "a") {
         // The tag that names the root stands for it, and those before it for what was around the document.
         // Not so when the first tag is its child: some services use one name for both.
         const auto daRaiz =
             Filho(raiz, retorno[0]) ? retorno.end() : std::find(retorno.begin(), retorno.end(), raiz.LocalName());
-        for (auto tag = daRaiz == retorno.end() ? retorno.begin() : daRaiz + 1; no && tag != retorno.end(); ++tag)
-            no = tag->empty() ? TXmlNode() : Filho(no, *tag);
-        if (!no && !retorno[0].empty())
-            no = Filho(raiz, retorno[0]);
-        if (!no)
-            no = raiz;
+        for (auto tag = daRaiz == retorno.end() ? retorno.begin() : daRaiz + 1; chegou && tag != retorno.end(); ++tag)
+            if (const TXmlNode filho = tag->empty() ? TXmlNode() : Filho(no, *tag))
+                no = filho;
+            else
+                chegou = false;
     }
     if (!UseOuterXml)
         return no.Content();
-    // The document may still be a text: in CDATA, or escaped once more than usual.
-    if (no.NodeList().Count() == 0) {
-        const std::string dentro = Aparar(no.Content());
+    // The document may still be a text: in CDATA, or escaped once more than usual, and below an element of another
+    // name.
+    TXmlNode fundo = no;
+    while (!chegou && fundo.NodeList().Count() == 1)
+        fundo = fundo.NodeList()[0];
+    if (fundo.NodeList().Count() == 0) {
+        const std::string dentro = Aparar(fundo.Content());
         if (dentro.starts_with('<') && (XmlBemFormado(dentro) || XmlBemFormado(EscaparEComercial(dentro))))
             return TNFSeXWebservice::ExtrairRetorno(dentro, retorno);
     }

@@ -298,7 +298,7 @@ TEST_F(ABRASFMensagens, TomamAFormaDaCidade)
             "<GerarNfseResposta><ListaNfse>" + CompNfse(c.Versao, {"345", "12"}) + "</ListaNfse></GerarNfseResposta>";
         Componente.Emitir("5", c.Modo);
         EXPECT_THAT(Componente.WebService.Emite.ArquivoEnvio, StartsWith(c.Inicio));
-        EXPECT_EQ(Componente.NotasFiscais.Items(0).NFSe.Numero, c.Modo == meLoteAssincrono ? "" : "345");
+        EXPECT_EQ(Componente.NotasFiscais.Items(0).NFSe.Numero, "345");
     }
 }
 
@@ -486,6 +486,74 @@ TEST_F(ABRASFMensagens, RpsRecusadoContinuaRecusado)
                 EXPECT_TRUE(Componente.NotasFiscais.Items(0).TemXmlNfse());
             }
         }
+}
+
+// What the answers to later operations do to the invoices of the list.
+TEST_F(ABRASFMensagens, ConsultaPorRpsGuardaOsRascunhos)
+{
+    for (const char *versao : {"1.00", "2.02"}) {
+        SCOPED_TRACE(versao);
+        Usar(versao);
+        Notas({"12", "2026/15"});
+        TNotaFiscal &rascunho = Componente.NotasFiscais.Items(0);
+        const auto consultar = [&](const std::string &rps, const std::string &resposta) {
+            Resposta = "<ConsultarNfseRpsResposta>" + resposta + "</ConsultarNfseRpsResposta>";
+            Componente.ConsultarNFSePorRps(rps, "A1");
+            EXPECT_EQ(Componente.NotasFiscais.Count(), 2);
+            return Componente.WebService.ConsultaNFSeporRps.Sucesso;
+        };
+        const std::string aviso = "<ListaMensagemRetorno><MensagemRetorno><Codigo>E10</Codigo><Mensagem>Sem e-mail"
+                                  "</Mensagem></MensagemRetorno></ListaMensagemRetorno>";
+        EXPECT_FALSE(consultar("12", aviso));
+        EXPECT_FALSE(rascunho.TemXmlNfse());
+        // Issued with a remark; the answer names no RPS, and so the one that was asked for counts.
+        EXPECT_TRUE(consultar("12", CompNfse(versao, {"345", "0"}) + aviso));
+        EXPECT_EQ(rascunho.NFSe.Numero, "345");
+        EXPECT_EQ(rascunho.NFSe.IdentificacaoRps.Numero, "12");
+        EXPECT_TRUE(consultar("2026/15", CompNfse(versao, {"346", "202615"})));
+        EXPECT_EQ(Componente.NotasFiscais.Items(1).NFSe.Numero, "346");
+        EXPECT_EQ(Componente.NotasFiscais.Items(1).NFSe.IdentificacaoRps.Numero, "2026/15");
+    }
+}
+
+TEST_F(ABRASFMensagens, NotaCanceladaFicaCancelada)
+{
+    for (const char *versao : {"1.00", "2.02"}) {
+        SCOPED_TRACE(versao);
+        Usar(versao);
+        TNotaFiscal &nota = Componente.NotasFiscais.Items(0);
+        const auto consultar = [&] {
+            Resposta = "<ConsultarNfseRpsResposta>" + CompNfse(versao, {"345", "12"}) + "</ConsultarNfseRpsResposta>";
+            Componente.ConsultarNFSePorRps("12", "A1");
+        };
+        consultar();
+        EXPECT_EQ(nota.NFSe.SituacaoNfse, snNormal);
+        const std::string documento = nota.XmlNfse();
+        Resposta = "<CancelarNfseResposta><RetCancelamento><NfseCancelamento><Confirmacao><DataHora>2026-11-06T09:00:00"
+                   "</DataHora></Confirmacao></NfseCancelamento></RetCancelamento></CancelarNfseResposta>";
+        TInfCancelamento pedido;
+        pedido.NumeroNFSe = "345";
+        pedido.CodCancelamento = "2";
+        Componente.CancelarNFSe(pedido);
+        EXPECT_EQ(nota.NFSe.SituacaoNfse, snCancelado);
+        EXPECT_EQ(nota.XmlNfse(), documento);
+        consultar(); // the service may be late to say so
+        EXPECT_EQ(nota.NFSe.SituacaoNfse, snCancelado);
+    }
+}
+
+TEST_F(ABRASFMensagens, RecusaSemCodigoDizPorque)
+{
+    Usar("2.02");
+    Resposta =
+        "<GerarNfseResposta><Situacao>3</Situacao><Motivo>Prestador sem<br/>cadastro</Motivo></GerarNfseResposta>";
+    Componente.Emitir("5", meUnitario);
+    const TNFSeEventoCollection &erros = Componente.WebService.Emite.Erros;
+    ASSERT_EQ(erros.Count(), 1U);
+    EXPECT_THAT(erros.Items[0].Correcao, testing::HasSubstr("Prestador sem cadastro"));
+    EXPECT_EQ(Componente.NotasFiscais.Items(0).NFSe.NumeroLote, "5");
+    Componente.Emitir("6", meUnitario);
+    EXPECT_EQ(Componente.NotasFiscais.Items(0).NFSe.NumeroLote, "6");
 }
 
 TEST_F(ABRASFMensagens, DataZeradaNaoCancelaANota)

@@ -157,12 +157,6 @@ void TNFSeProviderABRASFv1::TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsRes
 
 // ---------------------------------------------------------------- queries
 
-void TNFSeProviderABRASFv1::TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response)
-{
-    FAOwner.NotasFiscais.Clear();
-    LerResposta(Response, [&](TXmlNode raiz) { LerListaNfse(raiz, Response, true, X203); });
-}
-
 void TNFSeProviderABRASFv1::PrepararConsultaNFSe(TNFSeConsultaNFSeResponse &Response)
 {
     const TInfConsultaNFSe &pedido = Response.InfConsultaNFSe;
@@ -208,6 +202,7 @@ void TNFSeProviderABRASFv1::TratarRetornoConsultaNFSe(TNFSeConsultaNFSeResponse 
     LerResposta(Response, [&](TXmlNode raiz) {
         if (LerListaNfse(raiz, Response, true) > 0)
             Response.Situacao = "4";
+        DarPorAceito(Response);
     });
 }
 

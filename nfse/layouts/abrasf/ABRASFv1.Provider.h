@@ -41,7 +41,6 @@ protected:
     void LerSituacao(TXmlNode no, TNFSeConsultaSituacaoResponse &Response);
 
     void TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override;
-    void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override;
 
     void PrepararConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override;
     void GerarMsgDadosConsultaNFSe(TNFSeConsultaNFSeResponse &Response, TNFSeParamsResponse &Params) override;

@@ -285,9 +285,11 @@ template <class TBase> void TComMensagensABRASF<TBase>::TratarRetornoEmitir(TNFS
         Response.Data = LerConteudoTipado(Filho(raiz, "DataRecebimento"), FpFormatoDataRecebimento);
         Response.Protocolo = LerConteudoTipado(Filho(raiz, "Protocolo"), tcStr).Texto();
         Response.Situacao = LerConteudoTipado(Filho(raiz, "status"), tcStr).Texto();
-        if (Response.ModoEnvio != meLoteAssincrono && Response.ModoEnvio != meTeste)
+        // The answer decides, not the mode: some services issue at once what was sent to wait, and the other way round.
+        const bool assincrono = Response.ModoEnvio == meLoteAssincrono || Response.ModoEnvio == meTeste;
+        if (!assincrono || !ListarCompNfse(raiz).empty())
             LerNotasDoLote(raiz, Response);
-        else if (NumeroInformado(TextoDoFilho(raiz, "NumeroLote")))
+        if (assincrono && NumeroInformado(TextoDoFilho(raiz, "NumeroLote")))
             this->DarPorConfirmado(Response);
     });
 }
@@ -365,7 +367,10 @@ void TComMensagensABRASF<TBase>::GerarMsgDadosConsultaNFSeporRps(TNFSeConsultaNF
 template <class TBase>
 void TComMensagensABRASF<TBase>::TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response)
 {
-    this->LerResposta(Response, [&](TXmlNode raiz) { LerListaNfse(raiz, Response, false, X203); });
+    this->LerResposta(Response, [&](TXmlNode raiz) {
+        LerListaNfse(raiz, Response, false, X203);
+        this->DarPorAceito(Response);
+    });
 }
 
 // ---------------------------------------------------------------- invoice queries
@@ -553,7 +558,10 @@ void TComMensagensABRASF<TBase>::GerarMsgDadosConsultaNFSeServicoTomado(TNFSeCon
 template <class TBase> void TComMensagensABRASF<TBase>::TratarRetornoComLista(TNFSeConsultaNFSeResponse &Response)
 {
     FAOwner.NotasFiscais.Clear();
-    this->LerResposta(Response, [&](TXmlNode raiz) { LerListaNfse(raiz, Response, true); });
+    this->LerResposta(Response, [&](TXmlNode raiz) {
+        LerListaNfse(raiz, Response, true);
+        this->DarPorAceito(Response);
+    });
 }
 
 template <class TBase>

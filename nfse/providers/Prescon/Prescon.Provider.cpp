@@ -190,6 +190,7 @@ void TNFSeProviderPrescon::TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporR
         // The document names no RPS, but an invoice has its number before it is sent.
         GuardarNfseRetornada(Response, {.Xml = raiz.OuterXml(),
                                         .NumeroNFSe = Response.NumeroNota,
+                                        .Nova = true, // the query was by code, not by RPS
                                         .Nota = FAOwner.NotasFiscais.FindByNFSe(Response.NumeroNota)});
     });
 }
