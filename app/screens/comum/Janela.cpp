@@ -152,9 +152,19 @@ void TJanela::showEvent(QShowEvent *evento)
     }
 }
 
+namespace {
+
+// Asks for the whole form; Qt's own asks for 24 lines at most, and scrolls where there is room.
+class TRolagem : public QScrollArea {
+public:
+    QSize sizeHint() const override { return widget() ? widget()->sizeHint() : QScrollArea::sizeHint(); }
+};
+
+} // namespace
+
 QWidget *rolar(QWidget *formulario)
 {
-    auto *rolagem = new QScrollArea;
+    auto *rolagem = new TRolagem;
     rolagem->setWidgetResizable(true);
     rolagem->setFrameShape(QFrame::NoFrame);
     rolagem->setFocusPolicy(Qt::NoFocus);
