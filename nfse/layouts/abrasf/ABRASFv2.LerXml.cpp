@@ -296,6 +296,12 @@ void TNFSeR_ABRASFv2::LerListaServicos(TXmlNode no)
     v.ValorDeducoes = Arredondar(deducoes);
     SeZero(v.ValorIss, Arredondar(iss));
     SeZero(v.BaseCalculo, Arredondar(base));
+
+    // Only the entries describe the service.
+    std::string &descricao = NFSe->Servico.Discriminacao;
+    descricao.clear();
+    for (const TItemServicoCollectionItem &item : NFSe->Servico.ItemServico)
+        descricao += (descricao.empty() ? "" : "\r\n") + item.Descricao;
 }
 
 void TNFSeR_ABRASFv2::LerItensListaServicos(TXmlNode servico)

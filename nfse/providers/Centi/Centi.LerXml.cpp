@@ -18,8 +18,9 @@ void TNFSeR_Centi202::LerInfNfse(TXmlNode no)
     const TXmlNode inf = Filho(no, "InfNfse");
     TNFSe &n = *NFSe;
     // First, since the declaration has the last word on these.
-    LerCodigo(n.StatusRps, Texto(inf, "Status"), &INFSeXProvider::StrToStatusRPS);
-    if (n.StatusRps == srCancelado)
+    const std::string situacao = Texto(inf, "Status");
+    LerCodigo(n.StatusRps, situacao, &INFSeXProvider::StrToStatusRPS);
+    if (n.StatusRps == srCancelado || situacao == "3") // which confirms a cancellation too
         n.SituacaoNfse = snCancelado;
     TNFSeR_ABRASFv2::LerInfNfse(no);
 

@@ -40,14 +40,15 @@ protected:
         return no;
     }
 
-    // The area code has three figures and the number at most eight: a longer one has no place.
+    // The area code has three figures and the number at most eight: a longer one has no place, nor has one of the whole
+    // country (0800), which belongs to no area.
     TXmlNode GerarContatoTomador() override
     {
         TContato &c = NFSe->Tomador.Contato;
         std::string ddd = SoNumeros(c.DDD), numero = SoNumeros(c.Telefone);
         if (numero.starts_with('0'))
             numero.erase(0, 1);
-        if (numero.size() > 9) {
+        if (numero.size() > 9 && numero[1] != '0') {
             ddd = numero.substr(0, 2);
             numero.erase(0, 2);
         }
