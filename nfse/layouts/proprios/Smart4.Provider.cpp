@@ -13,7 +13,7 @@ TOperacoesWS TCliente::OperacaoUnica(const std::string &elemento) const
         GrupoXml("nfse:" + elemento, "<nfse:Operacao>{op}</nfse:Operacao><nfse:Usuario>{usuario}</nfse:Usuario>" +
                                          Elemento("nfse:Senha", resumo) + "<nfse:Webxml>{msg:texto}</nfse:Webxml>");
     o.Declaracoes = {"xmlns:nfse=\"{ns}\""};
-    o.Reparos = {ConverterEntidadesXml, ApagarDeclaracaoXml, LimparQuebrasDeLinha};
+    o.Reparos = {ConverterEntidadesXml, RetirarCDATA, ApagarDeclaracaoXml, LimparQuebrasDeLinha};
     return o;
 }
 

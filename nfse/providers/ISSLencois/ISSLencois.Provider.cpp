@@ -24,8 +24,8 @@ protected:
         o.Acao = "{ns}{op}";
         o.Retorno = {"{op}Result"};
         o.Declaracoes = {"xmlns:apl2=\"{ns}\""};
-        o.Reparos = {ConverterEntidadesXml, RetirarDeclaracoesXml, RetirarEspacosEntreTags, LimparQuebrasDeLinha,
-                     RetirarNameSpace};
+        o.Reparos = {ConverterEntidadesXml,   RetirarCDATA,         RetirarDeclaracoesXml,
+                     RetirarEspacosEntreTags, LimparQuebrasDeLinha, RetirarNameSpace};
         o.Linhas = {
             {.Metodo = tmGerar, .Op = "GerarNotaFiscal", .Op2 = "inscricaoMunicipal"},
             {.Metodo = tmCancelarNFSe, .Op = "CancelarNotaFiscal", .Op2 = "inscricao"},

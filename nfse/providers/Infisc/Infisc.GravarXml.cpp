@@ -234,7 +234,7 @@ TXmlNode TNFSeW_Infisc::GerarServico(const TItemServicoCollectionItem &item)
 
     TElementoXml no(*this, "serv");
     no.Texto("cServ", 2, 1, item.CodServ);
-    no.Texto("cLCServ", 2, No11(1), SoNumeros(item.CodLCServ));
+    no.Texto("cLCServ", 4, No11(0), SoNumeros(item.CodLCServ)); // a number cannot be empty
     no.Texto("xServ", 12, 1, item.Descricao + classe);
     no.Texto("localTributacao", 4, No11(1), servico.MunicipioIncidencia);
     no.Texto("localVerifResServ", 4, No11(1), "1");

@@ -37,7 +37,8 @@ protected:
         const std::string inscricao = Elemento("inscricaoMunicipal", FPDFeOwner.Configuracoes.Geral.Emitente.InscMun);
         TOperacoesWS o;
         o.Corpo = corpo(credenciais + "<nfd>{msg:texto}</nfd>");
-        o.Reparos = {ConverterEntidadesXml, RetirarDeclaracoesXml, LimparQuebrasDeLinha, RetirarEspacosEntreTags};
+        o.Reparos = {ConverterEntidadesXml, RetirarCDATA, RetirarDeclaracoesXml, LimparQuebrasDeLinha,
+                     RetirarEspacosEntreTags};
         o.Linhas = {
             {tmRecepcionar, "nfdEntrada"},
             {tmConsultarLote, "nfdSaida"},

@@ -3,6 +3,7 @@
 #include "dfe/ValorProvisorio.h"
 #include "nfse/layouts/proprios/TributosRetidos.h"
 #include "nfse/model/ElementoXml.h"
+#include "nfse/model/NFSeXTabelas.h"
 
 namespace {
 
@@ -12,30 +13,21 @@ bool ForaDoBrasil(const TEndereco &endereco)
     return !pais.empty() && !IgualSemCaixa(pais, "BRASIL");
 }
 
-// Eleven figures are a mobile number, unless the area code has a zero in front.
-std::string CodigoDeArea(const std::string &telefone)
-{
-    if (telefone.size() != 10 && telefone.size() != 11)
-        return {};
-    return telefone.substr(0, telefone.size() == 11 && telefone.starts_with('0') ? 3 : 2);
-}
-
 // Where the service was rendered, as far as that is known: an address in another city would move the tax there.
 TEndereco LocalDaPrestacao(const TNFSe &nota)
 {
     const TDadosServico &s = nota.Servico;
     if (!Aparar(s.Endereco.Endereco).empty())
         return s.Endereco;
+    const bool exterior = s.CodigoMunicipio.empty() || TNFSeWClass::NoExterior(s.CodigoPais, s.UFPrestacao);
     for (const TEndereco &endereco : {nota.Tomador.Endereco, nota.Prestador.Endereco})
-        if (s.CodigoMunicipio.empty() ? ForaDoBrasil(endereco) : endereco.CodigoMunicipio == s.CodigoMunicipio)
+        if (exterior ? ForaDoBrasil(endereco) : endereco.CodigoMunicipio == s.CodigoMunicipio)
             return endereco;
     TEndereco cidade;
     cidade.CodigoMunicipio = s.CodigoMunicipio;
     cidade.xMunicipio = s.MunicipioPrestacaoServico;
     cidade.UF = s.UFPrestacao;
-    cidade.xPais = !s.CodigoMunicipio.empty() ? "Brasil"
-                   : s.xPais.empty()          ? CodigoPaisToSiglaISO2(s.CodigoPais)
-                                              : s.xPais;
+    cidade.xPais = !exterior ? "Brasil" : s.xPais.empty() ? CodigoPaisToSiglaISO2(s.CodigoPais) : s.xPais;
     return cidade;
 }
 
