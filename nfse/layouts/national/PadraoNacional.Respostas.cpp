@@ -277,8 +277,9 @@ void TNFSeProviderPadraoNacional::LerLote(TNFSeWebserviceResponse &Response, con
         resumo.Link = Membro(item, "chaveAcesso").Texto();
         resumo.CodigoVerificacao = item["codAutenticidade"].Texto();
         const std::string documento = item["xmlGZipB64"].Texto();
-        // A refused document does not keep the others from being recorded.
-        if (documento.empty() && Response.Erros.Count() > erros)
+        // A refused document does not keep the others from being recorded. One with a key is issued, whatever is said.
+        const bool emitida = emissao && NumeroInformado(resumo.Link);
+        if (documento.empty() && !emitida && Response.Erros.Count() > erros)
             continue;
         if (documento.empty() && !NumeroInformado(resumo.idNota) && !NumeroInformado(resumo.Link)) {
             Response.Erros.New(evento ? X211 : X203); // it says nothing

@@ -255,7 +255,8 @@ void TNFSeProviderNacionalXml::LerReciboDaConsulta(TNFSeWebserviceResponse &Resp
     LerRecibo(Response, ForaDoPadrao, true);
     if (Response.Protocolo.empty())
         Response.Protocolo = protocolo;
-    DarPorAceito(Response);
+    if (Response.tpEvento == teNenhum) // that the invoice exists does not mean that its cancellation was accepted
+        DarPorAceito(Response);
 }
 
 void TNFSeProviderNacionalXml::TratarRetornoConsultaSituacao(TNFSeConsultaSituacaoResponse &Response)

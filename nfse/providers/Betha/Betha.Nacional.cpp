@@ -83,11 +83,11 @@ protected:
     {
         const TGeralConfNFSe &geral = FAOwner.Configuracoes.Geral;
         const TNFSeEnviarEventoResponse &evento = FAOwner.WebService.EnviarEvento;
-        const bool doEvento = !Response.Protocolo.empty() && Response.Protocolo == evento.Protocolo;
-        const TtpEvento tipoDoEvento = doEvento ? evento.InfEvento.pedRegEvento.tpEvento : Response.tpEvento;
-        const std::string tipo = tipoDoEvento == teCancelamento               ? "CANCELAMENTO"
-                                 : tipoDoEvento == teCancelamentoSubstituicao ? "CANCELAMENTO_POR_SUBSTICAO"
-                                                                              : "EMISSAO";
+        if (!Response.Protocolo.empty() && Response.Protocolo == evento.Protocolo)
+            Response.tpEvento = evento.InfEvento.pedRegEvento.tpEvento;
+        const std::string tipo = Response.tpEvento == teCancelamento               ? "CANCELAMENTO"
+                                 : Response.tpEvento == teCancelamentoSubstituicao ? "CANCELAMENTO_POR_SUBSTICAO"
+                                                                                   : "EMISSAO";
         Response.ArquivoEnvio = Elemento("dps:tpAmb", ConfigGeral.Ambiente == taProducao ? "1" : "2") +
                                 Elemento("dps:codigoIbge", std::to_string(geral.CodigoMunicipio())) +
                                 Elemento("dps:cpfCnpjPrestador", SoLetrasENumeros(geral.Emitente.CNPJ, true)) +

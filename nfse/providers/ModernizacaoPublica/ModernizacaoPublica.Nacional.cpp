@@ -60,6 +60,7 @@ protected:
             ReceberNFSe(Response, chave.empty() ? json["chaveAcesso"].Texto() : chave, json["xml"].Texto());
             Response.CodigoVerificacao = Response.Link;
         });
+        DarPorAceito(Response);
     }
     void ProcessarMensagemErrosJson(const TJsonValor &objeto, TNFSeWebserviceResponse &Response,
                                     const std::string &lista) override

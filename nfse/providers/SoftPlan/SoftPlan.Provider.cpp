@@ -174,11 +174,6 @@ void TNFSeProviderSoftPlan::TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &R
     LerNota(Response, [&](TXmlNode) {
         Response.NumeroNota = Response.InfCancelamento.NumeroNFSe;
         Response.SucessoCanc = !Response.DataCanc.Vazia();
-        if (!Response.SucessoCanc)
-            return;
-        for (TNotaFiscal &nota : FAOwner.NotasFiscais)
-            if (nota.TemXmlNfse() && TNotasFiscais::MesmoNumero(nota.NFSe.Numero, Response.NumeroNota))
-                nota.NFSe.SituacaoNfse = snCancelado;
     });
 }
 
