@@ -28,6 +28,12 @@ void registros::ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &R
     }
 }
 
+void registros::LerMensagens(TXmlNode no, TNFSeWebserviceResponse &Response)
+{
+    ProcessarMensagemErros(no, Response, "", "mensagem");
+    ProcessarMensagemErros(no, Response, "ListaMensagemRetorno", "MensagemRetorno");
+}
+
 bool registros::LerDados(TXmlNode no, TXmlNode rps, TNFSeWebserviceResponse &Response, bool consulta)
 {
     std::string numero = TextoDoFilho(no, {"numero_nfse", "numero_nfe"});

@@ -13,6 +13,9 @@ namespace registros {
 void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response, const std::string &tagLista,
                             const std::string &tagMensagem);
 
+// Those that stand in the element itself and those of a list, as which a plain answer comes.
+void LerMensagens(TXmlNode no, TNFSeWebserviceResponse &Response);
+
 // Fills the response with the data of an issued invoice; false when the element speaks of none. Only in the answer to a
 // query does a plain "numero" count: a refused request may come back with its own.
 bool LerDados(TXmlNode no, TXmlNode rps, TNFSeWebserviceResponse &Response, bool consulta = false);

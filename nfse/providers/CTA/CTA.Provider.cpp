@@ -32,8 +32,7 @@ protected:
     std::string TratarXmlRetornado(const std::string &resposta) const override
     {
         const bool textoSimples = resposta.find("</") == std::string::npos;
-        return TNFSeXWebserviceMulti2::TratarXmlRetornado(
-            textoSimples ? GrupoXml("a", GrupoXml("mensagem", EscaparMenorMaior(resposta))) : resposta);
+        return TNFSeXWebserviceMulti2::TratarXmlRetornado(textoSimples ? ListaDeMensagem(resposta) : resposta);
     }
 };
 
@@ -148,10 +147,12 @@ private:
                         Elemento("DataEmissao", agora) + Elemento("Cnpj", emitente.CNPJ) + restoDoPrestador);
     }
 
-    // The messages stand in a wrapper, in each refused RPS or in the root.
+    // The messages stand in a list, in each refused RPS or in the root.
     void LerErros(TXmlNode raiz, TNFSeWebserviceResponse &Response) const
     {
-        for (const TXmlNode grupo : FilhosOuProprio(raiz, Filho(raiz, "a") ? "a" : "Rps"))
+        registros::ProcessarMensagemErros(FilhoOuProprio(raiz, "a"), Response, "ListaMensagemRetorno",
+                                          "MensagemRetorno");
+        for (const TXmlNode grupo : FilhosOuProprio(raiz, "Rps"))
             for (const TXmlNode no : Filhos(grupo, Filho(grupo, "mensagem") ? "mensagem" : "ListadeErros"))
                 if (const std::string texto = TextoDaMensagem(no); !texto.empty())
                     Response.Erros.New("", texto).NumeroRps = TextoDoFilho(grupo, "NumeroRPS");

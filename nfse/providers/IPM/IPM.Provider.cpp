@@ -220,11 +220,11 @@ private:
             Response.ArquivoRetorno = GrupoXml("lista_nfse", Response.ArquivoRetorno);
         LerRetornoXml(Response, [&](TXmlNode raiz) {
             const TXmlNode base = FilhoOuProprio(raiz, "documentos");
-            LerMensagensDe(base, Response);
+            registros::LerMensagens(base, Response);
 
             std::vector<TXmlNode> notas = Filhos(base, "nfse");
             for (const TXmlNode no : notas)
-                LerMensagensDe(no, Response);
+                registros::LerMensagens(no, Response);
             if (raiz.LocalName() == "nfse")
                 notas = {raiz};
             const std::string numeroRps = Response.NumeroRps, serieRps = Response.SerieRps; // of the question
@@ -236,12 +236,6 @@ private:
             if (notas.empty())
                 LerDadosNfse(base, Response);
         });
-    }
-
-    static void LerMensagensDe(TXmlNode no, TNFSeWebserviceResponse &Response)
-    {
-        registros::ProcessarMensagemErros(no, Response, "", "mensagem");
-        registros::ProcessarMensagemErros(no, Response, "ListaMensagemRetorno", "MensagemRetorno");
     }
 
     void LerNfseRetornada(TXmlNode nfse, TNFSeWebserviceResponse &Response, bool consulta)

@@ -3,12 +3,6 @@
 
 namespace {
 
-std::string Retorno(std::string_view codigo, std::string_view texto)
-{
-    return GrupoXml("retorno",
-                    GrupoXml("mensagem", Elemento("codigo", codigo) + GrupoXml("Mensagem", EscaparMenorMaior(texto))));
-}
-
 class TNFSeW_NFOnline203 : public TNFSeW_ABRASFv2 {
 public:
     using TNFSeW_ABRASFv2::TNFSeW_ABRASFv2;
@@ -83,9 +77,9 @@ protected:
     {
         std::string texto = Aparar(ApagarDeclaracaoXml(resposta));
         if (TJsonValor json; TJsonValor::TentarLer(texto, json) && json.Tem("status"))
-            texto = Retorno(json["status"].Texto(), json["detalhes"].Texto());
+            texto = ListaDeMensagem(json["detalhes"].Texto(), json["status"].Texto());
         else if (!TemMarcacaoXml(texto))
-            texto = Retorno("", texto);
+            texto = ListaDeMensagem(texto);
         return TNFSeXWebserviceMulti1::TratarXmlRetornado(texto);
     }
 };
@@ -120,7 +114,7 @@ protected:
             return;
         }
         LerRetornoXml(Response, [&](TXmlNode raiz) {
-            registros::ProcessarMensagemErros(raiz, Response, "", "mensagem");
+            registros::LerMensagens(raiz, Response);
             if (Response.Alertas.Count() > 0) // the codes of success: the batch was taken
                 DarPorConfirmado(Response);
             LerRegistros(raiz, Response);
