@@ -196,7 +196,7 @@ bool TNFSeX::AcompanharEmissao(TNFSeXProvider &provedor)
         }
     }
     if (!provedor.ConfigGeral.ConsultaLote)
-        return true;
+        return !consultaSituacao || WebService.ConsultaSituacao.Erros.Count() == 0;
 
     TNFSeConsultaLoteRpsResponse &lote = WebService.ConsultaLoteRps;
     lote.Clear();
