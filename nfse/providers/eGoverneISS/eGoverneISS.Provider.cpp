@@ -5,6 +5,8 @@
 #include "nfse/core/NFSeXProviderProprio.h"
 #include "nfse/layouts/abrasf/ABRASF.Identificadores.h"
 
+#include <map>
+
 namespace {
 
 // The service tells the code of a batch only at the end of a sentence.
@@ -95,7 +97,7 @@ protected:
     void GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params) override
     {
         FLoteEnviado = Response.NumeroLote;
-        FPCodigoLote.clear(); // without an answer nobody knows it
+        FCodigos[FLoteEnviado].clear(); // without an answer nobody knows it
         const std::string contato = Elemento("eis1:EmailContato", Emitente().DadosEmitente.Email);
         Response.ArquivoEnvio =
             Response.ModoEnvio == meLoteAssincrono
@@ -105,9 +107,11 @@ protected:
 
     void PrepararConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override
     {
-        // The batch just sent is known by the service's code; a query that names another batch is about that one.
-        const std::string &pedido = Response.NumeroLote;
-        const std::string codigo = pedido.empty() || pedido == FLoteEnviado ? FPCodigoLote : pedido;
+        // The service knows a batch by its own code only: the number of one that was sent may be that of another
+        // company.
+        const std::string &pedido = Response.NumeroLote.empty() ? FLoteEnviado : Response.NumeroLote;
+        const auto enviado = FCodigos.find(pedido);
+        const std::string codigo = enviado == FCodigos.end() ? pedido : enviado->second;
         if (Conferir(Response, {{codigo.empty(), X111}}))
             Response.ArquivoEnvio = Chave("eis") + Elemento("eis:CodigoLote", codigo);
     }
@@ -152,7 +156,7 @@ protected:
             if (lote && resultado) {
                 DarPorConfirmado(Response); // unless its "Erro" is "false", there is an error by now
                 if (Response.Alertas.Count() > 0)
-                    Response.NumeroLote = FPCodigoLote = CodigoDoLote(Response.Alertas.Items[0].Descricao);
+                    Response.NumeroLote = FCodigos[FLoteEnviado] = CodigoDoLote(Response.Alertas.Items[0].Descricao);
             }
             const bool aceito = Response.Erros.Count() == 0;
             LerNotas(resultado, {"NotaFiscalGerada", "Autenticador", "Link"}, Response);
@@ -190,8 +194,8 @@ private:
         return Elemento(prefixo + ":ChaveAutenticacao", Emitente().WSChaveAcesso);
     }
 
-    std::string FLoteEnviado; // the caller's own number of the last batch
-    std::string FPCodigoLote; // what the service calls it
+    std::string FLoteEnviado;                    // the caller's own number of the last batch
+    std::map<std::string, std::string> FCodigos; // what the service calls each batch, by that number
 };
 
 template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProvidereGoverneISS>(TNFSeX &);
