@@ -108,10 +108,12 @@ protected:
     void GerarMsgDadosCancelaNFSe(TNFSeCancelaNFSeResponse &Response, TNFSeParamsResponse &Params) override
     {
         const TInfCancelamento &pedido = Response.InfCancelamento;
-        const std::string nota =
-            Elemento("Numero", DataParaTexto(pedido.DataEmissaoNFSe, "yyyy") + pedido.NumeroNFSe.substr(4)) +
-            BlocoPrestador(tmCancelarNFSe, "") + Elemento("CodigoMunicipio", ConfigGeral.CodIBGE) +
-            Elemento("CodigoVerificacao", pedido.CodVerificacao);
+        // A number that was given whole has its year already: with another one it would be that of another invoice.
+        const std::string ano = pedido.NumeroNFSe.starts_with("0000") ? DataParaTexto(pedido.DataEmissaoNFSe, "yyyy")
+                                                                      : pedido.NumeroNFSe.substr(0, 4);
+        const std::string nota = Elemento("Numero", ano + pedido.NumeroNFSe.substr(4)) +
+                                 BlocoPrestador(tmCancelarNFSe, "") + Elemento("CodigoMunicipio", ConfigGeral.CodIBGE) +
+                                 Elemento("CodigoVerificacao", pedido.CodVerificacao);
         const std::string inf = GrupoXml("IdentificacaoNfse", nota) +
                                 Elemento("CodigoCancelamento", pedido.CodCancelamento) + Params.Motivo;
         Response.ArquivoEnvio =
