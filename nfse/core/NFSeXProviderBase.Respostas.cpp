@@ -354,7 +354,12 @@ void TNFSeXProvider::AnotarNaLista(TNFSeWebserviceResponse &Response)
         MarcarCancelada(*cancela);
         return;
     }
-    if (Response.Leitura.NotasRecebidas > 0)
+    // Other queries speak of invoices of every issuer, whose RPS may have the number of a draft. A test issues nothing.
+    const auto *emissao = dynamic_cast<const TNFSeEmiteResponse *>(&Response);
+    const bool dosRascunhos = (emissao && emissao->ModoEnvio != meTeste) ||
+                              dynamic_cast<const TNFSeConsultaLoteRpsResponse *>(&Response) ||
+                              dynamic_cast<const TNFSeConsultaNFSeporRpsResponse *>(&Response);
+    if (!dosRascunhos || Response.Leitura.NotasRecebidas > 0)
         return;
     const auto anotar = [&](const auto &dados) {
         if (!NumeroInformado(dados.NumeroNota))

@@ -542,6 +542,19 @@ TEST_F(ABRASFMensagens, NotaCanceladaFicaCancelada)
     }
 }
 
+TEST_F(ABRASFMensagens, LoteDeTesteNadaEmite)
+{
+    Usar("2.02");
+    Resposta = "<EnviarLoteRpsResposta><NumeroLote>5</NumeroLote><ListaNfse>" + CompNfse("2.02", {"345", "12"}) +
+               "</ListaNfse></EnviarLoteRpsResposta>";
+    for (const auto &[modo, emitida] : {std::pair{meTeste, false}, {meLoteAssincrono, true}}) {
+        Componente.Emitir("5", modo);
+        EXPECT_TRUE(Componente.WebService.Emite.Sucesso);
+        EXPECT_EQ(Componente.NotasFiscais.Items(0).TemXmlNfse(), emitida);
+        EXPECT_EQ(Componente.NotasFiscais.Items(0).NFSe.Numero, emitida ? "345" : "");
+    }
+}
+
 TEST_F(ABRASFMensagens, RecusaSemCodigoDizPorque)
 {
     Usar("2.02");

@@ -286,8 +286,9 @@ template <class TBase> void TComMensagensABRASF<TBase>::TratarRetornoEmitir(TNFS
         Response.Protocolo = LerConteudoTipado(Filho(raiz, "Protocolo"), tcStr).Texto();
         Response.Situacao = LerConteudoTipado(Filho(raiz, "status"), tcStr).Texto();
         // The answer decides, not the mode: some services issue at once what was sent to wait, and the other way round.
-        const bool assincrono = Response.ModoEnvio == meLoteAssincrono || Response.ModoEnvio == meTeste;
-        if (!assincrono || !ListarCompNfse(raiz).empty())
+        // A test batch issues nothing, whatever it returns.
+        const bool teste = Response.ModoEnvio == meTeste, assincrono = teste || Response.ModoEnvio == meLoteAssincrono;
+        if (!assincrono || (!teste && !ListarCompNfse(raiz).empty()))
             LerNotasDoLote(raiz, Response);
         if (assincrono && NumeroInformado(TextoDoFilho(raiz, "NumeroLote")))
             this->DarPorConfirmado(Response);
