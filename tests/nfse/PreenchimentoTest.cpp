@@ -177,6 +177,36 @@ const std::map<TnfseProvedor, std::string> SoQuemEmiteSabe = {
     {proThema, "NaturezaOperacao=no51"},                                        // likewise
 };
 
+// Invoices that are saved and opened again: of a file in "notas", with changes.
+const struct {
+    std::string Nome, Nota, Dizeres;
+} Salvas[] = {
+    {"tudo retido", "usual",
+     "SituacaoTrib=tsTibutadaNoTomador TipoRecolhimento=R "
+     "IBSCBS{cIndOp=030101 valores.trib.gIBSCBS{CST=cst000 cClassTrib=000001}} "
+     "Servico{ResponsavelRetencao=rtTomador INDOP=030101 cClassTrib=000001 "
+     "Valores{IssRetido=stRetencao ValorIssRetido=75.03 ValorPis=9.75 ValorCofins=45.02 ValorCsll=15.01 "
+     "ValorInss=165.06 ValorIr=22.51 ValorLiquidoNfse=} "
+     "ItemServico#1{IssRetido= ValorLiquidoNfse=}}"},
+    {"imune", "usual",
+     "Servico{ExigibilidadeISS=exiImunidade Valores.ValorIss= ItemServico#1.ValorISS=} NaturezaOperacao="},
+    // Without what some systems refuse, and with federal taxes that do not contradict each other.
+    {"completa", "completa",
+     "NfseSubstituida= Servico{comExt{nDI= nRE=} "
+     "Valores{DescontoIncondicionado= RetidoPis=snSim RetidoCofins=snSim RetidoCsll=snSim ValorPis=64.02 "
+     "ValorCofins=292.95 ValorCsll=100.25 tpRetPisCofins=trpiscofinscsllRetido AliquotaPis=0.66 AliquotaCofins=3.02 "
+     "BaseCalculoPisCofins=9700.22 CSTPis=cstPis02 ValorInss=1100.23 ValorIr=150.24 tribFed.vRetCSLL=457.22} "
+     "ItemServico#1.DescontoIncondicionado= ItemServico#2.DescontoIncondicionado=}"},
+};
+
+// What a system does not take, or never says in its documents.
+const struct {
+    std::vector<TnfseProvedor> Quem;
+    std::string Dizeres;
+} NaoSeGuarda[] = {
+    {{proFacundo, proFGMaiss, proPriMax, proSam, proWebFisco}, "Servico.ItemServico#2="}, // one item to an invoice
+};
+
 // ---------------------------------------------------------------- what leaves
 
 struct TSaida {
@@ -226,11 +256,12 @@ public:
                       "{uf}", geral.xUF());
     }
 
-    TNFSe Usual() const
+    TNFSe Nota(const std::string &arquivo) const
     {
         std::string texto;
-        for (const std::string &linha : Dividir(LerTudo((PastaDosCasos() / "notas/usual.nota").string()), '\n'))
-            if (!linha.starts_with(';'))
+        for (const std::string &linha :
+             Dividir(LerTudo((PastaDosCasos() / "notas" / (arquivo + ".nota")).string()), '\n'))
+            if (!SemEspacosAoRedor(linha).starts_with(';'))
                 texto += linha + "\n";
         TNFSe nota;
         Definir(nota, ComCidade(texto));
@@ -281,6 +312,32 @@ public:
         return saida;
     }
 
+    void TirarOQueNaoSeGuarda(TNFSe &nota) const
+    {
+        for (const auto &[quem, dizeres] : NaoSeGuarda)
+            if (std::ranges::find(quem, FProvedor) != quem.end())
+                Definir(nota, dizeres);
+    }
+
+    TNFSe Aberta(const std::string &texto) const
+    {
+        TEnsaio ensaio(FCaso);
+        TNFSe nota;
+        TtpXML tipo{};
+        std::string lido;
+        ensaio.Componente.ProvedorSelecionado().LerXML(texto, nota, tipo, lido);
+        return nota;
+    }
+
+    TNFSe AbertaDoIni(TNFSe nota) const
+    {
+        TEnsaio ensaio(FCaso);
+        TNFSeXProvider &provedor = ensaio.Componente.ProvedorSelecionado();
+        TNFSe lida;
+        provedor.LerIni(provedor.GerarIni(nota), lida);
+        return lida;
+    }
+
 private:
     TnfseProvedor FProvedor;
     TCaso FCaso;
@@ -303,7 +360,7 @@ class TPreenchimento : public testing::TestWithParam<std::size_t> {};
 TEST_P(TPreenchimento, DizOMesmo)
 {
     const TSistema sistema(Provedores()[GetParam()]);
-    const TNFSe usual = sistema.Usual();
+    const TNFSe usual = sistema.Nota("usual");
     const TSaida base = sistema.Emitir(usual);
     ASSERT_EQ(base.Erros, "") << "the complete invoice is refused";
     ASSERT_NE(base.Rps, "");
@@ -351,7 +408,7 @@ TEST_P(TPreenchimento, DizOMesmo)
 TEST_P(TPreenchimento, NadaSeCala)
 {
     const TSistema sistema(Provedores()[GetParam()]);
-    TNFSe nota = sistema.Usual();
+    TNFSe nota = sistema.Nota("usual");
     // The discount itself leaves, or the base or the ISS that is left; the net value is another one.
     Definir(nota,
             "Servico{Valores{DescontoIncondicionado=157.31 ValorIr=22.51 BaseCalculo= ValorIss= ValorLiquidoNfse=} "
@@ -365,7 +422,7 @@ TEST_P(TPreenchimento, NadaSeCala)
 
     for (const char *dizer : {"Servico.Valores.IssRetido=stRetencao", "Servico.Valores.ValorInss=165.06",
                               "Servico.ExigibilidadeISS=exiImunidade"}) {
-        TNFSe com = sistema.Usual();
+        TNFSe com = sistema.Nota("usual");
         Definir(com, "Servico{Valores{IssRetido= ValorIss= ValorLiquidoNfse=} "
                      "ItemServico#1{IssRetido= ValorISS= ValorLiquidoNfse=}} NaturezaOperacao= TipoRecolhimento=");
         sistema.DizerOQueFalta(com);
@@ -375,6 +432,26 @@ TEST_P(TPreenchimento, NadaSeCala)
         EXPECT_TRUE(saida.Erros.starts_with("X800") || saida.Alertas.find("não leva") != std::string::npos ||
                     saida.Rps != sem.Rps || saida.Mensagem != sem.Mensagem)
             << dizer << " does not go out";
+    }
+}
+
+// By way of its own text and of the INI form.
+TEST_P(TPreenchimento, SalvaEAbertaDizOMesmo)
+{
+    const TSistema sistema(Provedores()[GetParam()]);
+    for (const auto &[nome, arquivo, dizeres] : Salvas) {
+        TNFSe nota = sistema.Nota(arquivo);
+        Definir(nota, dizeres);
+        sistema.DizerOQueFalta(nota);
+        sistema.TirarOQueNaoSeGuarda(nota);
+        const TSaida saida = sistema.Emitir(nota);
+        ASSERT_EQ(saida.Erros, "") << nome;
+        for (const auto &[forma, aberta] : {std::pair("XML", sistema.Aberta(saida.Rps)),
+                                            std::pair("INI", sistema.AbertaDoIni(nota))}) {
+            const TSaida outra = sistema.Emitir(aberta);
+            const std::string perdas = outra.Erros.empty() ? Diferencas(outra, saida) : outra.Erros;
+            EXPECT_TRUE(perdas.empty()) << nome << ", " << forma << "\n" << perdas;
+        }
     }
 }
 
