@@ -205,6 +205,9 @@ const struct {
     std::string Dizeres;
 } NaoSeGuarda[] = {
     {{proFacundo, proFGMaiss, proPriMax, proSam, proWebFisco}, "Servico.ItemServico#2="}, // one item to an invoice
+    {{proISSCampinas}, "Servico.Deducao#2="}, // this kind of deduction has no code in the INI form
+    // What the service answers has no keys in the national INI form of a DPS.
+    {{proCitta, proDBSeller, proDigifred, proSilTecnologia}, "infNFSe= OutrasInformacoes="},
 };
 
 // ---------------------------------------------------------------- what leaves
@@ -446,10 +449,14 @@ TEST_P(TPreenchimento, SalvaEAbertaDizOMesmo)
         sistema.TirarOQueNaoSeGuarda(nota);
         const TSaida saida = sistema.Emitir(nota);
         ASSERT_EQ(saida.Erros, "") << nome;
-        for (const auto &[forma, aberta] : {std::pair("XML", sistema.Aberta(saida.Rps)),
-                                            std::pair("INI", sistema.AbertaDoIni(nota))}) {
-            const TSaida outra = sistema.Emitir(aberta);
-            const std::string perdas = outra.Erros.empty() ? Diferencas(outra, saida) : outra.Erros;
+        for (const auto &[forma, aberta] :
+             {std::pair("XML", sistema.Aberta(saida.Rps)), std::pair("INI", sistema.AbertaDoIni(nota))}) {
+            // The second time counts: some documents hold the time of their writing.
+            std::string perdas;
+            for (int vez = 0; vez < 2 && (vez == 0 || !perdas.empty()); ++vez) {
+                const TSaida outra = sistema.Emitir(aberta);
+                perdas = outra.Erros.empty() ? Diferencas(outra, sistema.Emitir(nota)) : outra.Erros;
+            }
             EXPECT_TRUE(perdas.empty()) << nome << ", " << forma << "\n" << perdas;
         }
     }

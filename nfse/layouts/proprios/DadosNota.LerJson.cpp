@@ -24,6 +24,17 @@ std::string Documento(const TJsonValor &json, std::size_t tamanho)
 
 } // namespace
 
+// Other programs' files have one of the dates, and no totals.
+bool TLeitor::LerIni()
+{
+    TNFSeRClass::LerIni();
+    if (NFSe->DataEmissao.Vazia())
+        NFSe->DataEmissao = NFSe->DataEmissaoRps;
+    if (NFSe->Servico.Valores.ValorLiquidoNfse == 0)
+        TotalizarComLiquido(NFSe->Servico.Valores);
+    return true;
+}
+
 bool TLeitor::LerXml()
 {
     if (Arquivo.empty())

@@ -34,14 +34,11 @@ class TLeitor : public TNFSeRClass {
 public:
     using TNFSeRClass::TNFSeRClass;
     bool LerXml() override;
+    bool LerIni() override;
 
 protected:
     virtual void LerAtividade(const TJsonValor &atividade);
     virtual void LerRps(const TJsonValor &rps);
-
-    // The reduced INI form, in which the two systems that have it differ by a few keys.
-    enum class TFormaIni { deAspec, deBauhaus };
-    bool LerIniReduzido(TFormaIni forma);
 
 private:
     bool LerJsonNfse(const TJsonValor &dados);
@@ -107,8 +104,5 @@ protected:
 
 // Some answers begin with an XML declaration, or close their last object inside quotes.
 std::string RepararJson(std::string_view resposta);
-
-// The reduced INI form as Aspec has it.
-std::string GerarIniReduzido(const INFSeXProvider &provedor, TNFSe nota);
 
 } // namespace dadosnota

@@ -220,30 +220,10 @@ void TNFSeR_Agili::DerivarValores()
 
 bool TNFSeR_Agili::LerIni()
 {
-    TIni ini;
-    CarregarIniTextoOuArquivo(Arquivo, ini);
-    LerINISecaoIdentificacaoNFSe(ini);
-    LerINISecaoPrestador(ini);
-    LerINISecaoIdentificacaoRps(ini);
-    LerINISecaoTomador(ini);
-    LerINISecaoServico(ini);
-    LerINISecaoValores(ini);
-    LerINISecaoItens(ini);
-    if (tpXML == txmlNFSe) {
-        LerINISecaoOrgaoGerador(ini);
-        LerINISecaoDadosPrestador(ini);
+    TNFSeRClass::LerIni();
+    if (tpXML == txmlNFSe)
         DerivarValores();
-    } else {
-        LerINISecaoIntermediario(ini);
-        LerINISecaoConstrucaoCivil(ini);
-    }
     return true;
-}
-
-void TNFSeR_Agili::LerINISecaoIdentificacaoNFSe(const TIni &ini)
-{
-    TNFSeRClass::LerINISecaoIdentificacaoNFSe(ini);
-    NFSe->NfseSubstituida = ini.LerTexto("IdentificacaoNFSe", "NfseSubstituida"); // an RPS names it too
 }
 
 void TNFSeR_Agili::LerINISecaoIdentificacaoRps(const TIni &ini)

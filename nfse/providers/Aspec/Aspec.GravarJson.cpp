@@ -155,5 +155,3 @@ int TNFSeW_Aspec::ConsultarId(const std::string &url, std::string_view chave, co
         throw EDFeException(Formatar("Codigo nao encontrado na consulta. Codigo=%s, URL=%s", {codigo, url}));
     return (*entrada)["id"].Inteiro();
 }
-
-std::string TNFSeW_Aspec::GerarIni() { return dadosnota::GerarIniReduzido(*FpAOwner, *NFSe); }

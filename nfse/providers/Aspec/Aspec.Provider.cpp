@@ -6,12 +6,6 @@
 
 namespace {
 
-class TNFSeR_Aspec : public dadosnota::TLeitor {
-public:
-    using TLeitor::TLeitor;
-    bool LerIni() override { return LerIniReduzido(TFormaIni::deAspec); }
-};
-
 class TNFSeXWebserviceAspec : public TNFSeXWebserviceRest {
 public:
     using TNFSeXWebserviceRest::TNFSeXWebserviceRest;
@@ -23,7 +17,7 @@ protected:
 } // namespace
 
 class TNFSeProviderAspec
-    : public TProviderCom<dadosnota::TProvedorJson, TNFSeW_Aspec, TNFSeR_Aspec, TNFSeXWebserviceAspec> {
+    : public TProviderCom<dadosnota::TProvedorJson, TNFSeW_Aspec, dadosnota::TLeitor, TNFSeXWebserviceAspec> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

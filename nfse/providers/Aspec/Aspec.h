@@ -7,7 +7,6 @@ class TNFSeW_Aspec : public TNFSeWClass {
 public:
     using TNFSeWClass::TNFSeWClass;
     bool GerarXml() override;
-    std::string GerarIni() override;
 
 private:
     void GerarTomador(TJsonValor &json) const;

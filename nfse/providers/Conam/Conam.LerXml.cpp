@@ -153,22 +153,9 @@ void TNFSeR_Conam::DefinirRetencao()
 
 bool TNFSeR_Conam::LerIni()
 {
-    TIni ini;
-    CarregarIniTextoOuArquivo(Arquivo, ini);
-    LerINISecaoIdentificacaoNFSe(ini);
-    LerINISecaoIdentificacaoRps(ini);
-    LerINISecaoServico(ini);
-    LerINISecaoValores(ini);
-    LerINISecaoPrestador(ini);
-    LerINISecaoTomador(ini);
-    LerINISecaoEmail(ini);
-    LerINISecaotribFederal(ini);
-    if (tpXML == txmlRPS) {
-        LerINIIBSCBSDPS(ini, NFSe->IBSCBS);
-        return true;
-    }
-    LerINISecaoValoresNFSe(ini);
-    TotalizarValores(NFSe->Servico.Valores);
+    TNFSeRClass::LerIni();
+    if (tpXML == txmlNFSe)
+        TotalizarValores(NFSe->Servico.Valores);
     return true;
 }
 

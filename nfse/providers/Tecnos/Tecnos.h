@@ -34,7 +34,5 @@ protected:
     bool LerXmlNfse(TXmlNode raiz) override;
     bool LerXmlRps(TXmlNode raiz) override;
     void LerConstrucaoCivil(TXmlNode no) override;
-    void LerINISecaoServico(const TIni &ini) override;
     void LerINISecaoConstrucaoCivil(const TIni &ini) override;
-    void LerINIIBSCBSDPS(const TIni &ini, TIBSCBSDPS &IBSCBS) override;
 };
