@@ -52,7 +52,7 @@ protected:
     virtual void LerINIComplementoItens(const TIni &) {} // after the last item
 
 private:
-    void LerCodigosDoServico(TXmlNode servico);
-    void LerCodigosIBSCBS(TXmlNode servico, TXmlNode grupo);
-    void LerEnderecoSemPais(TXmlNode grupo, TEndereco &e);
+    void LerDadosDoTalonario(TXmlNode no); // and the tax burden
+    void LerExigibilidade(TXmlNode servico);
+    void LerDeducoes(TXmlNode no);
 };

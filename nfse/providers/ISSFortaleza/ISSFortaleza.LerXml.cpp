@@ -1,16 +1,16 @@
 #include "nfse/providers/ISSFortaleza/ISSFortaleza.h"
 
+#include "nfse/model/NFSeXTabelas.h"
+
 bool TNFSeR_ISSFortaleza::LerXmlRps(TXmlNode raiz)
 {
     const bool lido = TNFSeR_ABRASFv1::LerXmlRps(raiz);
-    LerXMLIBSCBSDPS(Filho(Filho(raiz, "InfRps"), NomeIBSCBS("IBSCBS")), NFSe->IBSCBS);
+    const TXmlNode inf = Filho(raiz, "InfRps");
+    LerXMLIBSCBSDPS(Filho(inf, NomeIBSCBS("IBSCBS")), NFSe->IBSCBS);
+    LerXMLComercioExterior(inf);
+    int &moeda = NFSe->Servico.comExt.tpMoeda;
+    moeda = CodigoISOToCodigoMoeda(moeda);
     return lido;
-}
-
-void TNFSeR_ISSFortaleza::LerServico(TXmlNode no)
-{
-    TNFSeR_ABRASFv1::LerServico(no);
-    NFSe->Servico.CodigoNBS = Texto(Filho(no, "Servico"), "CodigoNbs");
 }
 
 void TNFSeR_ISSFortaleza::LerConstrucaoCivil(TXmlNode no)

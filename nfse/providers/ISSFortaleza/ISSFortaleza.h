@@ -43,7 +43,6 @@ public:
 
 protected:
     bool LerXmlRps(TXmlNode raiz) override;
-    void LerServico(TXmlNode no) override;
     void LerConstrucaoCivil(TXmlNode no) override;
     void LerAtividadeEvento(TXmlNode no) override;
 
