@@ -293,7 +293,7 @@ void TNFSeR_ABRASF::LerPisCofins(TXmlNode no)
     }
     const auto valor = [&](double &campo, double &doGrupo, std::initializer_list<std::string_view> nomes) {
         const double lido = ObterConteudo(Filho(no, nomes), tcDe2);
-        if (lido != 0)
+        if (lido != 0 && t.CST != cstVazio) // else the group is made of the other fields
             doGrupo = lido;
         if (campo == 0)
             campo = lido;

@@ -428,7 +428,8 @@ void TNFSeR_ABRASFv2::LerServico(TXmlNode no)
     s.MunicipioPrestacaoServico = CidadeEUF(s.CodigoMunicipio);
     s.CodigoPais = LerCodigoPaisServico(no1);
     s.IdentifNaoExigibilidade = Texto(no1, "IdentifNaoExigibilidade");
-    LerCodigo(s.Valores.tribMun.tpImunidade, Texto(no1, "TpImunidade"), StrTotpImunidade);
+    if (const std::string imunidade = Texto(no1, "TpImunidade"); !imunidade.empty())
+        LerCodigo(s.Valores.tribMun.tpImunidade, imunidade, StrTotpImunidade);
     s.MunicipioIncidencia = Inteiro(no1, "MunicipioIncidencia");
     if (s.MunicipioIncidencia > 0)
         s.xMunicipioIncidencia = CidadeEUF(std::to_string(s.MunicipioIncidencia));
