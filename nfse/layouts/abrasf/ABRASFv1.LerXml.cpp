@@ -153,6 +153,7 @@ void TNFSeR_ABRASFv1::LerEndereco(TXmlNode no, TEndereco &endereco)
     endereco.Complemento = Texto(grupo, "Complemento");
     endereco.Bairro = Texto(grupo, "Bairro");
     endereco.CodigoMunicipio = TextoDoFilho(grupo, {"CodigoMunicipio", "Cidade"});
+    endereco.xMunicipio = Texto(grupo, "Municipio");
     endereco.UF = TextoDoFilho(grupo, {"Uf", "Estado"});
     endereco.CodigoPais = Inteiro(grupo, "CodigoPais");
     endereco.CEP = Texto(grupo, "Cep");

@@ -54,7 +54,7 @@ void TNFSeR_Giss204::DerivarValores()
     TValores &v = NFSe->Servico.Valores;
     if (!Emitida() || v.tribFed.vPis + v.tribFed.vCofins == 0)
         return;
-    const TContribuicoesRetidas retidas = ContribuicoesRetidas(v.tribFed.tpRetPisCofins, v.tribFed.vRetCSLL != 0);
+    const TContribuicoesRetidas retidas = ContribuicoesRetidas(v.tribFed.tpRetPisCofins, v.ValorCsll != 0);
     v.RetencoesFederais = Arredondar(v.RetencoesFederais - (retidas.Pis ? 0 : v.ValorPis) -
                                      (retidas.Cofins ? 0 : v.ValorCofins) - (retidas.Csll ? 0 : v.ValorCsll));
     if (const double liquido = NFSe->ValoresNfse.ValorLiquidoNfse; liquido > 0)

@@ -75,7 +75,7 @@ void TNFSeR_Publica::LerConstrucaoCivil(TXmlNode no)
     const TXmlNode endereco = Filho(obra, "EnderecoCompleto");
     TEndereco &e = c.Endereco;
     e.CEP = Texto(endereco, "Cep");
-    e.Endereco = Texto(endereco, "Logradouro");
+    e.Endereco = endereco ? Texto(endereco, "Logradouro") : Texto(obra, "Endereco");
     e.Numero = Texto(endereco, "Numero");
     e.Bairro = Texto(endereco, "Bairro");
     e.CodigoMunicipio = Texto(endereco, "CodigoMunicipio");
