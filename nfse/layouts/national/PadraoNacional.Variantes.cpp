@@ -62,16 +62,19 @@ constexpr TCampoDoRecibo Campos[] = {
 
 // ---------------------------------------------------------------- reader
 
-// The key that the writer makes has the numbers of the DPS where that of an issued invoice has its own.
+// What the writer makes has the numbers of the DPS, in its key too, where an issued invoice has its own.
 bool TNFSeR_NFSeInteira::FoiEmitida(TXmlNode raiz) const
 {
     const TXmlNode inf = AcharInfNFSe(raiz);
     if (!inf)
         return false;
-    const std::string chave = LerId(inf, "NFS");
-    return !chave.empty() &&
-           (Trecho(chave, 24, 13) != ZerosAEsquerda(Texto(Filho(Filho(inf, "DPS"), "infDPS"), "nDPS"), 13) ||
-            Trecho(chave, 41, 9) != ZerosAEsquerda(Texto(inf, "nDFSe"), 9));
+    const std::string numero = Texto(Filho(Filho(inf, "DPS"), "infDPS"), "nDPS"), chave = LerId(inf, "NFS");
+    if (chave.empty()) {
+        const std::string daNota = Texto(inf, "nNFSe");
+        return NumeroInformado(daNota) && daNota != numero;
+    }
+    return Trecho(chave, 24, 13) != ZerosAEsquerda(numero, 13) ||
+           Trecho(chave, 41, 9) != ZerosAEsquerda(Texto(inf, "nDFSe"), 9);
 }
 
 bool TNFSeR_NFSeInteira::LerXmlDps(TXmlNode raiz)
