@@ -168,15 +168,14 @@ void TNFSeR_ABRASF::LerAtividadeEvento(TXmlNode no)
 
 void TNFSeR_ABRASF::LerEnderecoSemPais(TXmlNode grupo, TEndereco &e)
 {
-    e.Endereco = Texto(grupo, "Endereco");
-    if (e.Endereco.empty())
-        e.Endereco = Texto(grupo, "Logradouro");
+    e.Endereco = TextoDoFilho(grupo, {"Endereco", "EnderecoDescricao", "Logradouro"});
     e.TipoLogradouro = Texto(grupo, "TipoLogradouro");
     e.Numero = Texto(grupo, "Numero");
     e.Complemento = Texto(grupo, "Complemento");
     e.Bairro = Texto(grupo, "Bairro");
-    e.CodigoMunicipio = Texto(grupo, "CodigoMunicipio");
-    e.UF = Texto(grupo, "Uf");
+    e.CodigoMunicipio = TextoDoFilho(grupo, {"CodigoMunicipio", "Cidade"});
+    e.xMunicipio = Texto(grupo, "Municipio");
+    e.UF = TextoDoFilho(grupo, {"Uf", "Estado"});
     e.CEP = Texto(grupo, "Cep");
 }
 

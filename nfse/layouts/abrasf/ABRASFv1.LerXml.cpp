@@ -148,15 +148,8 @@ void TNFSeR_ABRASFv1::LerEndereco(TXmlNode no, TEndereco &endereco)
     const TXmlNode grupo = Filho(no, "Endereco");
     if (!grupo)
         return;
-    endereco.Endereco = TextoDoFilho(grupo, {"Endereco", "EnderecoDescricao", "Logradouro"});
-    endereco.Numero = Texto(grupo, "Numero");
-    endereco.Complemento = Texto(grupo, "Complemento");
-    endereco.Bairro = Texto(grupo, "Bairro");
-    endereco.CodigoMunicipio = TextoDoFilho(grupo, {"CodigoMunicipio", "Cidade"});
-    endereco.xMunicipio = Texto(grupo, "Municipio");
-    endereco.UF = TextoDoFilho(grupo, {"Uf", "Estado"});
+    LerEnderecoSemPais(grupo, endereco);
     endereco.CodigoPais = Inteiro(grupo, "CodigoPais");
-    endereco.CEP = Texto(grupo, "Cep");
     CompletarEndereco(endereco);
 }
 

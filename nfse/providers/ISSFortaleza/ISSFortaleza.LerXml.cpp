@@ -5,12 +5,22 @@
 bool TNFSeR_ISSFortaleza::LerXmlRps(TXmlNode raiz)
 {
     const bool lido = TNFSeR_ABRASFv1::LerXmlRps(raiz);
-    const TXmlNode inf = Filho(raiz, "InfRps");
-    LerXMLIBSCBSDPS(Filho(inf, NomeIBSCBS("IBSCBS")), NFSe->IBSCBS);
-    LerXMLComercioExterior(inf);
+    LerGruposNacionais(Filho(raiz, "InfRps"));
+    return lido;
+}
+
+void TNFSeR_ISSFortaleza::LerInfNfse(TXmlNode no)
+{
+    TNFSeR_ABRASFv1::LerInfNfse(no);
+    LerGruposNacionais(Filho(no, "InfNfse"));
+}
+
+void TNFSeR_ISSFortaleza::LerGruposNacionais(TXmlNode no)
+{
+    LerXMLIBSCBSDPS(Filho(no, NomeIBSCBS("IBSCBS")), NFSe->IBSCBS);
+    LerXMLComercioExterior(no);
     int &moeda = NFSe->Servico.comExt.tpMoeda;
     moeda = CodigoISOToCodigoMoeda(moeda);
-    return lido;
 }
 
 void TNFSeR_ISSFortaleza::LerConstrucaoCivil(TXmlNode no)
