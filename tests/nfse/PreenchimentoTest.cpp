@@ -208,6 +208,7 @@ const struct {
     {{proISSCampinas}, "Servico.Deducao#2="}, // this kind of deduction has no code in the INI form
     // What the service answers has no keys in the national INI form of a DPS.
     {{proCitta, proDBSeller, proDigifred, proSilTecnologia}, "infNFSe= OutrasInformacoes="},
+    {{proSystemPro}, "IdentificacaoRps="}, // its documents do not name the RPS
 };
 
 // ---------------------------------------------------------------- what leaves

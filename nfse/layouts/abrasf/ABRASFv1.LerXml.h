@@ -30,7 +30,6 @@ protected:
 
     // --- Hooks, called last for an RPS with its "InfRps"
     virtual void LerCondicaoPagamento(TXmlNode) {}
-    virtual void LerAtividadeEvento(TXmlNode) {}
     virtual void LerDestinatario(TXmlNode) {}
 
     // A number longer than a CPF is a CNPJ: 14 characters.

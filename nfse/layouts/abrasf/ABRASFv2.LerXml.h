@@ -47,7 +47,7 @@ protected:
     // For deductions in a form of the city's own; the index counts from 0.
 
 private:
-    void LerCodigosDoServico(TXmlNode servico);
-    void LerCodigosIBSCBS(TXmlNode servico, TXmlNode grupo);
-    void LerEnderecoSemPais(TXmlNode grupo, TEndereco &e);
+    void LerDadosDoTalonario(TXmlNode no); // and the tax burden
+    void LerExigibilidade(TXmlNode servico);
+    void LerDeducoes(TXmlNode no);
 };
