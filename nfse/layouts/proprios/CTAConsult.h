@@ -4,17 +4,18 @@
 
 // What CTAConsult, CTA and SigISSWeb have in common.
 
-// Reads nothing but the link of an issued invoice.
-class TNFSeR_CTAConsult : public TNFSeRClass {
+namespace ctaconsult {
+
+// Of an issued invoice it reads nothing but the link.
+class TLeitor : public TNFSeRClass {
 public:
     using TNFSeRClass::TNFSeRClass;
     bool LerXml() override;
 
 protected:
     virtual bool Emitida(TXmlNode raiz) const;
+    virtual void LerRps(TXmlNode raiz) = 0;
 };
-
-namespace ctaconsult {
 
 inline constexpr TCodigo<TTributacao> CodigosTributacao[] = {
     {ttIsentaISS, "1", "1 - Isenta de ISS"},
