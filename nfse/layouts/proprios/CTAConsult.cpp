@@ -9,7 +9,8 @@ bool ctaconsult::TLeitor::LerXml()
                             LerRps(raiz);
                             return true;
                         },
-                        [this](TXmlNode) {
+                        [this](TXmlNode raiz) {
+                            LerNfse(raiz);
                             LerCampoLink();
                             return true;
                         });

@@ -6,7 +6,7 @@
 
 namespace ctaconsult {
 
-// Of an issued invoice it reads nothing but the link.
+// Of an issued invoice it reads the link; of anything more the system's own reader knows.
 class TLeitor : public TNFSeRClass {
 public:
     using TNFSeRClass::TNFSeRClass;
@@ -15,6 +15,7 @@ public:
 protected:
     virtual bool Emitida(TXmlNode raiz) const;
     virtual void LerRps(TXmlNode raiz) = 0;
+    virtual void LerNfse(TXmlNode) {}
 };
 
 inline constexpr TCodigo<TTributacao> CodigosTributacao[] = {

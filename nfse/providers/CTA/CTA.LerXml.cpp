@@ -31,6 +31,15 @@ void TNFSeR_CTA200::LerRps(TXmlNode raiz)
     DefinirIssNaoDevido();
 }
 
+void TNFSeR_CTA200::LerNfse(TXmlNode nfse)
+{
+    NFSe->Numero = Texto(nfse, "NumeroNFSe");
+    NFSe->IdentificacaoRps.Numero = Texto(Filho(nfse, "IdentificacaoRps"), "Numero");
+    NFSe->CodigoVerificacao = Texto(nfse, "CodigoVerificacao");
+    NFSe->DataEmissao = TextoParaData(Texto(nfse, "DataEmissaoNFSe"));
+    NFSe->Link = RepararLink(Texto(nfse, "LinkNFSe"));
+}
+
 void TNFSeR_CTA200::LerServicos(TXmlNode raiz)
 {
     for (std::size_t i = 1; i <= TNFSeW_CTA200::MaximoDeItens; ++i) {

@@ -29,6 +29,7 @@ public:
 protected:
     bool Emitida(TXmlNode raiz) const override { return raiz.LocalName() != "Rps"; }
     void LerRps(TXmlNode raiz) override;
+    void LerNfse(TXmlNode nfse) override;
 
 private:
     void LerServicos(TXmlNode raiz);
