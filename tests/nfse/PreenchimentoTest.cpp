@@ -333,6 +333,8 @@ public:
         return nota;
     }
 
+    void Abrir(const std::string &texto) const { TEnsaio(FCaso).Componente.NotasFiscais.LoadFromString(texto); }
+
     TNFSe AbertaDoIni(TNFSe nota) const
     {
         TEnsaio ensaio(FCaso);
@@ -457,6 +459,14 @@ TEST_P(TPreenchimento, SalvaEAbertaDizOMesmo)
             EXPECT_TRUE(perdas.empty()) << nome << ", " << forma << "\n" << perdas;
         }
     }
+}
+
+// Else an empty invoice would go out.
+TEST_P(TPreenchimento, TextoAlheioERecusado)
+{
+    const TSistema sistema(Provedores()[GetParam()]);
+    for (const char *texto : {"<outro><valor>1</valor></outro>", "{\"outro\":1}"})
+        EXPECT_THROW(sistema.Abrir(texto), std::exception) << texto;
 }
 
 INSTANTIATE_TEST_SUITE_P(Linhas, TPreenchimento, testing::Range<std::size_t>(0, Provedores().size()),
