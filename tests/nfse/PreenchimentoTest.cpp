@@ -209,6 +209,10 @@ const struct {
     // What the service answers has no keys in the national INI form of a DPS.
     {{proCitta, proDBSeller, proDigifred, proSilTecnologia}, "infNFSe= OutrasInformacoes="},
     {{proSystemPro}, "IdentificacaoRps="}, // its documents do not name the RPS
+    // The head of the batch says it, the RPS does not.
+    {{proConam, proCTA, proEquiplano}, "OptanteSimplesNacional= OptanteSN="},
+    {{proConam}, "DataEmissaoRps= Servico{ExigibilidadeISS= Valores.tribMun.tpSusp=}"},
+    {{proCTA}, "Prestador.IdentificacaoPrestador.InscricaoEstadual="},
 };
 
 // ---------------------------------------------------------------- what leaves
@@ -332,6 +336,8 @@ public:
         ensaio.Componente.ProvedorSelecionado().LerXML(texto, nota, tipo, lido);
         return nota;
     }
+
+    void Abrir(const std::string &texto) const { TEnsaio(FCaso).Componente.NotasFiscais.LoadFromString(texto); }
 
     TNFSe AbertaDoIni(TNFSe nota) const
     {
@@ -461,6 +467,14 @@ TEST_P(TPreenchimento, SalvaEAbertaDizOMesmo)
             EXPECT_TRUE(perdas.empty()) << nome << ", " << forma << "\n" << perdas;
         }
     }
+}
+
+// Else an empty invoice would go out.
+TEST_P(TPreenchimento, TextoAlheioERecusado)
+{
+    const TSistema sistema(Provedores()[GetParam()]);
+    for (const char *texto : {"<outro><valor>1</valor></outro>", "{\"outro\":1}"})
+        EXPECT_THROW(sistema.Abrir(texto), std::exception) << texto;
 }
 
 INSTANTIATE_TEST_SUITE_P(Linhas, TPreenchimento, testing::Range<std::size_t>(0, Provedores().size()),

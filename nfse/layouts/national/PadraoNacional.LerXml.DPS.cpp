@@ -3,6 +3,7 @@
 #include "nfse/layouts/national/PadraoNacional.LerXml.h"
 
 #include "dfe/DFeTexto.h"
+#include "nfse/model/NFSeXCompletar.h"
 
 namespace {
 

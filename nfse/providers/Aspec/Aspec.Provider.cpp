@@ -2,7 +2,6 @@
 
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/proprios/DadosNota.h"
 
 namespace {
 
@@ -29,6 +28,14 @@ public:
     }
 
 protected:
+    std::string AjustarRpsParaLote(const std::string &rps) override
+    {
+        TJsonValor nota = TJsonValor::Ler(rps)[0];
+        for (const char *catalogo : {"servico", "nbs", "indop", "classTrib"})
+            nota.Definir(catalogo, TJsonValor().Definir("id", nota[catalogo]["id"]));
+        return TJsonValor::Lista().Adicionar(std::move(nota)).Json();
+    }
+
     // The writer asks the service's catalogues: a failure there is an error like that of any other request.
     void PrepararEmitir(TNFSeEmiteResponse &Response) override
     {
