@@ -376,6 +376,7 @@ private:
     class TNotasCompletas;
     void ExecutarFluxo(TNFSeWebserviceResponse &Response, const TFluxo &fluxo);
     bool PrepararEnvio(TNFSeWebserviceResponse &Response, const TFluxo &fluxo);
+    void AceitarNotas(TNFSeWebserviceResponse &Response);
     void ExigirResultado(TNFSeWebserviceResponse &Response, TMetodo metodo) const;
     void AnotarNaLista(TNFSeWebserviceResponse &Response);
     void MarcarCancelada(const TNFSeCancelaNFSeResponse &Response);
