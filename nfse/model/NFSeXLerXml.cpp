@@ -275,6 +275,16 @@ void TNFSeRClass::DefinirIssRetido()
     valores.ValorIssRetido = retido ? NFSe->infNFSe.valores.ValorIss : 0;
 }
 
+void TNFSeRClass::DefinirIssNaoDevido()
+{
+    const TValores &v = NFSe->Servico.Valores;
+    const double base = v.BaseCalculo != 0 ? v.BaseCalculo : BaseDoIss(v);
+    const bool explicado =
+        (NFSe->NaturezaOperacao >= no3 && NFSe->NaturezaOperacao <= no6) || NFSe->TipoTributacaoRPS > ttTribforaMun;
+    if (tpXML == txmlRPS && v.ValorIss == 0 && base * v.Aliquota != 0 && !explicado)
+        NFSe->Servico.ExigibilidadeISS = exiNaoIncidencia;
+}
+
 void TNFSeRClass::LerXMLTributacaoFederal(TXmlNode no)
 {
     const TXmlNode grupo = Filho(no, "tribFed");

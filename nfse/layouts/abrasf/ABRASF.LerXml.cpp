@@ -403,9 +403,7 @@ void TNFSeR_ABRASF::LerINISecaoIdentificacaoRps(const TIni &ini)
 void TNFSeR_ABRASF::LerINISecaoServico(const TIni &ini)
 {
     TNFSeRClass::LerINISecaoServico(ini);
-    TDadosServico &s = NFSe->Servico;
-    s.Discriminacao = MarcarQuebras(s.Discriminacao);
-    s.CodigoMunicipioLocalPrestacao = static_cast<int>(TextoParaInteiro(s.CodigoMunicipio));
+    NFSe->Servico.Discriminacao = MarcarQuebras(NFSe->Servico.Discriminacao);
 }
 
 void TNFSeR_ABRASF::LerINISecaoItens(const TIni &ini)

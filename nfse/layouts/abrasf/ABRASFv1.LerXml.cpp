@@ -232,33 +232,3 @@ void TNFSeR_ABRASFv1::DerivarValores()
 }
 
 // ---------------------------------------------------------------- INI form
-
-bool TNFSeR_ABRASFv1::LerIni()
-{
-    TIni ini;
-    CarregarIniTextoOuArquivo(Arquivo, ini);
-    LerINISecaoIdentificacaoNFSe(ini);
-    LerINISecaoIdentificacaoRps(ini);
-    LerINISecaoRpsSubstituido(ini);
-    LerINISecaoNFSeCancelamento(ini);
-    LerINISecaoPrestador(ini);
-    LerINISecaoTomador(ini);
-    LerINISecaoIntermediario(ini);
-    LerINISecaoConstrucaoCivil(ini);
-    LerINISecaoServico(ini);
-    LerINISecaoItens(ini);
-    LerINISecaoValores(ini);
-    LerINISecaoCondicaoPagamento(ini);
-    LerINISecaoParcelas(ini);
-    LerINISecaoOrgaoGerador(ini);
-    LerINIIBSCBSDPS(ini, NFSe->IBSCBS);
-    LerINIIBSCBSNFSe(ini, NFSe->infNFSe.IBSCBS);
-    return true;
-}
-
-void TNFSeR_ABRASFv1::LerINISecaoPrestador(const TIni &ini)
-{
-    const std::string razao = NFSe->Prestador.RazaoSocial;
-    TNFSeR_ABRASF::LerINISecaoPrestador(ini);
-    NFSe->Prestador.RazaoSocial = razao;
-}

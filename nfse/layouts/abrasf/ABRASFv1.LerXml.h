@@ -7,8 +7,6 @@ class TNFSeR_ABRASFv1 : public TNFSeR_ABRASF {
 public:
     using TNFSeR_ABRASF::TNFSeR_ABRASF;
 
-    bool LerIni() override;
-
 protected:
     bool LerXmlRps(TXmlNode raiz) override;
 
@@ -40,7 +38,6 @@ protected:
     void DerivarValores() override;
 
     // --- INI form
-    void LerINISecaoPrestador(const TIni &ini) override;
 
 private:
     void LerDadosDaNota(TXmlNode no);

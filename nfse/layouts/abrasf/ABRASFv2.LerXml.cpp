@@ -511,33 +511,6 @@ void TNFSeR_ABRASFv2::DerivarValores()
 
 // ---------------------------------------------------------------- INI form
 
-bool TNFSeR_ABRASFv2::LerIni()
-{
-    TIni ini;
-    CarregarIniTextoOuArquivo(Arquivo, ini);
-    LerINISecaoIdentificacaoNFSe(ini);
-    LerINISecaoIdentificacaoRps(ini);
-    LerINISecaoRpsSubstituido(ini);
-    LerINISecaoNFSeCancelamento(ini);
-    LerINISecaoPrestador(ini);
-    LerINISecaoTomador(ini);
-    LerINISecaoIntermediario(ini);
-    LerINISecaoConstrucaoCivil(ini);
-    LerINISecaoServico(ini);
-    LerINISecaoItens(ini);
-    LerINIComplementoItens(ini);
-    LerINISecaoQuartos(ini);
-    LerINISecaoComercioExterior(ini);
-    LerINISecaoEvento(ini);
-    LerINISecaoValores(ini);
-    LerINISecaoOrgaoGerador(ini);
-    LerINISecaotribFederal(ini);
-    LerINISecaotribMun(ini);
-    LerINIIBSCBSDPS(ini, NFSe->IBSCBS);
-    LerINIIBSCBSNFSe(ini, NFSe->infNFSe.IBSCBS);
-    return true;
-}
-
 void TNFSeR_ABRASFv2::LerINISecaoTomador(const TIni &ini)
 {
     TNFSeR_ABRASF::LerINISecaoTomador(ini);
@@ -550,14 +523,6 @@ void TNFSeR_ABRASFv2::LerINISecaoServico(const TIni &ini)
     TNFSeR_ABRASF::LerINISecaoServico(ini);
     if (const std::string classe = ini.LerTexto("Servico", "CClassTribReg"); !classe.empty())
         NFSe->Servico.cClassTrib = classe;
-}
-
-void TNFSeR_ABRASFv2::LerINISecaoItens(const TIni &ini)
-{
-    TNFSeR_ABRASF::LerINISecaoItens(ini);
-    int indice = 0;
-    for (TItemServicoCollectionItem &item : NFSe->Servico.ItemServico)
-        LerINISecaoDadosDeducao(ini, item, indice++);
 }
 
 void TNFSeR_ABRASFv2::LerINISecaotribFederal(const TIni &ini)

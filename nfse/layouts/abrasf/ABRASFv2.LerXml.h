@@ -7,8 +7,6 @@ class TNFSeR_ABRASFv2 : public TNFSeR_ABRASF {
 public:
     using TNFSeR_ABRASF::TNFSeR_ABRASF;
 
-    bool LerIni() override;
-
 protected:
     bool LerXmlRps(TXmlNode raiz) override;
 
@@ -45,11 +43,8 @@ protected:
     // --- INI form
     void LerINISecaoTomador(const TIni &ini) override;
     void LerINISecaoServico(const TIni &ini) override;
-    void LerINISecaoItens(const TIni &ini) override;
     void LerINISecaotribFederal(const TIni &ini) override;
     // For deductions in a form of the city's own; the index counts from 0.
-    virtual void LerINISecaoDadosDeducao(const TIni &, TItemServicoCollectionItem &, int) {}
-    virtual void LerINIComplementoItens(const TIni &) {} // after the last item
 
 private:
     void LerDadosDoTalonario(TXmlNode no); // and the tax burden

@@ -139,7 +139,6 @@ void TNFSeR_NFEletronica::LerItens(TXmlNode raiz)
 void TNFSeR_NFEletronica::LerINISecaoCondicaoPagamento(const TIni &ini)
 {
     TNFSeR_ABRASFv1::LerINISecaoCondicaoPagamento(ini);
-    TDataHora &vencimento = NFSe->CondicaoPagamento.DataVencimento;
-    if (ini.SecaoExiste("CondicaoPagamento") && vencimento.Vazia())
-        vencimento = TDataHora::Agora();
+    if (ini.SecaoExiste("CondicaoPagamento") && !ini.ChaveExiste("CondicaoPagamento", "DataVencimento"))
+        NFSe->CondicaoPagamento.DataVencimento = TDataHora::Agora();
 }

@@ -1,34 +1,6 @@
 #include "nfse/providers/Tecnos/Tecnos.h"
 
-#include "nfse/model/SecaoIni.h"
-
-namespace {
-
-using P = INFSeXProvider;
-
-void SecaoServico(TSecaoIni &s, TDadosServico &v)
-{
-    s.ManterAusentes();
-    s.Codigo("ResponsavelRetencao", v.ResponsavelRetencao, &P::ResponsavelRetencaoToStr, &P::StrToResponsavelRetencao);
-    s.Texto("ItemListaServico", v.ItemListaServico);
-    s.Texto("xItemListaServico", v.xItemListaServico);
-    s.Texto("CodigoCnae", v.CodigoCnae);
-    s.Texto("CodigoTributacaoMunicipio", v.CodigoTributacaoMunicipio);
-    s.Texto("xCodigoTributacaoMunicipio", v.xCodigoTributacaoMunicipio);
-    s.Texto("Discriminacao", v.Discriminacao);
-    s.Texto("CodigoMunicipio", v.CodigoMunicipio);
-    s.Inteiro("CodigoPais", v.CodigoPais);
-    s.Codigo("ExigibilidadeISS", v.ExigibilidadeISS, &P::ExigibilidadeISSToStr, &P::StrToExigibilidadeISS);
-    s.Inteiro("MunicipioIncidencia", v.MunicipioIncidencia);
-    s.Texto("xMunicipioIncidencia", v.xMunicipioIncidencia);
-    s.Texto("NumeroProcesso", v.NumeroProcesso);
-    s.Texto("xPed", v.xPed);
-    s.Texto("nItemPed", v.nItemPed);
-    s.Texto("CodigoNBS", v.CodigoNBS);
-    s.Texto("CodigoServicoNacional", v.CodigoServicoNacional);
-}
-
-} // namespace
+#include "dfe/DFeIni.h"
 
 bool TNFSeR_Tecnos201::LerXmlNfse(TXmlNode raiz)
 {
@@ -140,16 +112,9 @@ void TNFSeR_Tecnos201::LerConstrucaoCivil(TXmlNode no)
     c.Endereco.Complemento = Texto(grupo, "ComplementoObra");
 }
 
-void TNFSeR_Tecnos201::LerINISecaoServico(const TIni &ini)
-{
-    LerSecao(ini, *FpAOwner, "Servico", SecaoServico, NFSe->Servico);
-}
-
 void TNFSeR_Tecnos201::LerINISecaoConstrucaoCivil(const TIni &ini)
 {
     TNFSeR_ABRASFv2::LerINISecaoConstrucaoCivil(ini);
     if (ini.SecaoExiste("ConstrucaoCivil"))
         NFSe->ConstrucaoCivil.Endereco.Numero = ini.LerTexto("ConstrucaoCivil", "Numero", "0");
 }
-
-void TNFSeR_Tecnos201::LerINIIBSCBSDPS(const TIni &ini, TIBSCBSDPS &IBSCBS) { LerINIValores(ini, IBSCBS.valores); }

@@ -37,9 +37,7 @@ protected:
     void LerServico(TXmlNode no) override;
     void LerValores(TXmlNode no) override;
     void LerConstrucaoCivil(TXmlNode no) override;
-    void LerINISecaoServico(const TIni &ini) override;
     void LerINISecaoConstrucaoCivil(const TIni &ini) override;
-    void LerINIIBSCBSDPS(const TIni &ini, TIBSCBSDPS &IBSCBS) override;
 
 private:
     // Each takes the group itself.
