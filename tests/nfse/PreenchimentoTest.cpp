@@ -420,12 +420,20 @@ TEST_P(TPreenchimento, NadaSeCala)
         << "the discount does not go out\n"
         << desconto.Rps;
 
-    for (const char *dizer : {"Servico.Valores.IssRetido=stRetencao", "Servico.Valores.ValorInss=165.06",
-                              "Servico.ExigibilidadeISS=exiImunidade"}) {
+    // Of an ISS that is not due the reason leaves, not only the missing rate.
+    const std::string semAliquota = "Servico{Valores.Aliquota= ItemServico#1.Aliquota=}";
+    for (const auto &[dizer, base] : {std::pair("Servico.Valores.IssRetido=stRetencao", std::string()),
+                                      std::pair("Servico.Valores.ValorInss=165.06", std::string()),
+                                      std::pair("Servico.ExigibilidadeISS=exiImunidade", semAliquota),
+                                      std::pair("Servico.ExigibilidadeISS=exiExportacao", semAliquota),
+                                      std::pair("Servico.ExigibilidadeISS=exiNaoIncidencia", semAliquota)}) {
         TNFSe com = sistema.Nota("usual");
         Definir(com, "Servico{Valores{IssRetido= ValorIss= ValorLiquidoNfse=} "
                      "ItemServico#1{IssRetido= ValorISS= ValorLiquidoNfse=}} NaturezaOperacao= TipoRecolhimento=");
+        Definir(com, base);
         sistema.DizerOQueFalta(com);
+        if (!base.empty() && com.NaturezaOperacao != noNenhum) // the city's code says it
+            continue;
         const TSaida sem = sistema.Emitir(com);
         Definir(com, dizer);
         const TSaida saida = sistema.Emitir(com);

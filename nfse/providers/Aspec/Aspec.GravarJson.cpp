@@ -33,9 +33,11 @@ bool TNFSeW_Aspec::GerarXml()
     const TNFSe &n = *NFSe;
     const TEndereco &local =
         n.LogradouroLocalPrestacaoServico == llpPrestador ? n.Prestador.Endereco : n.Tomador.Endereco;
-    const char *natureza = n.NaturezaOperacao == no1   ? "TRIBUTAVEL"
-                           : n.NaturezaOperacao == no4 ? "IMUNIDADE"
-                                                       : "NAO_INCIDENCIA";
+    const TnfseExigibilidadeISS exigibilidade = n.Servico.ExigibilidadeISS;
+    const bool incide = exigibilidade != exiExportacao && exigibilidade != exiNaoIncidencia;
+    const char *natureza = n.NaturezaOperacao == no4             ? "IMUNIDADE"
+                           : n.NaturezaOperacao == no1 && incide ? "TRIBUTAVEL"
+                                                                 : "NAO_INCIDENCIA";
     TJsonValor json;
     GerarDocumento(json, "Prestador", n.Prestador.IdentificacaoPrestador.CpfCnpj);
     GerarTomador(json);
