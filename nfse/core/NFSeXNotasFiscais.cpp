@@ -1,6 +1,7 @@
 #include "nfse/core/NFSeXNotasFiscais.h"
 
 #include "dfe/DFeArquivos.h"
+#include "dfe/DFeBase.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
 #include "nfse/core/NFSeXDANFSeClass.h"
@@ -96,6 +97,9 @@ bool TNotasFiscais::LoadFromString(const std::string &texto, bool gerarRps)
         return false;
     TNotaFiscal nota(FComponente);
     nota.LerXML(xml);
+    const TNFSe &lida = nota.NFSe;
+    if ((lida.Numero + lida.IdentificacaoRps.Numero + lida.Link).empty() && lida.Servico.Valores.ValorServicos == 0)
+        throw EDFeException("O texto não é uma nota nem um RPS do provedor desta cidade: falta o número e o valor.");
     if (gerarRps)
         nota.GerarXML();
     Adicionar(std::move(nota));

@@ -81,6 +81,18 @@ bool SoDizQueFalta(const TNFSeEventoCollectionItem &erro)
     return erro.Codigo.size() == 4 && erro.Codigo >= X202.Codigo && erro.Codigo <= X214.Codigo && erro.Correcao.empty();
 }
 
+// A refusal may repeat a number. "Não" alone is said of other things too, such as an e-mail that was not sent.
+bool RecusaANota(const std::string &mensagem)
+{
+    const std::string texto = Minusculas(RemoverAcentos(mensagem));
+    return DizRecusa(Trocar(texto, "nao ", "")) ||
+           std::ranges::any_of(std::initializer_list<std::string_view>{"autoriz", "permit", "emitid", "gerad", "aceit"},
+                               [&](std::string_view verbo) {
+                                   return texto.find("nao " + std::string(verbo)) != texto.npos ||
+                                          texto.find("nao foi " + std::string(verbo)) != texto.npos;
+                               });
+}
+
 void ErrosViramAlertas(TNFSeWebserviceResponse &Response)
 {
     for (const TNFSeEventoCollectionItem &erro : Response.Erros)
@@ -89,6 +101,24 @@ void ErrosViramAlertas(TNFSeWebserviceResponse &Response)
 }
 
 } // namespace
+
+// An invoice issued with a remark is issued, in every system. What confirms a cancellation only its step can tell.
+void TNFSeXProvider::AceitarNotas(TNFSeWebserviceResponse &Response)
+{
+    const auto *emissao = dynamic_cast<const TNFSeEmiteResponse *>(&Response);
+    const bool pedeNotas = (emissao && emissao->ModoEnvio != meTeste) ||
+                           dynamic_cast<const TNFSeConsultaLoteRpsResponse *>(&Response) ||
+                           dynamic_cast<const TNFSeConsultaNFSeporRpsResponse *>(&Response) ||
+                           dynamic_cast<const TNFSeConsultaNFSeResponse *>(&Response);
+    // That the invoice exists does not mean that its cancellation was accepted.
+    if (!pedeNotas || Response.Leitura.Recusada || Response.tpEvento != teNenhum)
+        return;
+    const bool soNumero = Response.Leitura.NotasRecebidas == 0;
+    if (std::ranges::none_of(Response.Erros.Items, [&](const TNFSeEventoCollectionItem &erro) {
+            return erro.Codigo == X999.Codigo || (soNumero && RecusaANota(erro.Descricao));
+        }))
+        DarPorAceito(Response);
+}
 
 void TNFSeXProvider::ExigirResultado(TNFSeWebserviceResponse &Response, TMetodo metodo) const
 {
@@ -126,14 +156,17 @@ void TNFSeXProvider::DarPorVazio(TNFSeWebserviceResponse &Response)
 
 void TNFSeXProvider::DarPorRecusado(TNFSeWebserviceResponse &Response, const std::string &texto)
 {
+    Response.Leitura.Recusada = true;
     if (Response.Erros.Count() == 0)
         Response.Erros.New("", texto);
 }
 
 void TNFSeXProvider::DarPorAceito(TNFSeWebserviceResponse &Response)
 {
-    // A cancellation or substitution is of one invoice: its step has seen the confirmation.
-    if (Response.Erros.Count() > 0 && (dynamic_cast<TNFSeCancelaNFSeResponse *>(&Response) || TodasEmitidas(Response)))
+    // A cancellation, substitution or event is of one invoice: its step has seen the confirmation.
+    const bool confirmada =
+        dynamic_cast<TNFSeCancelaNFSeResponse *>(&Response) || dynamic_cast<TNFSeEnviarEventoResponse *>(&Response);
+    if (Response.Erros.Count() > 0 && (confirmada || TodasEmitidas(Response)))
         ErrosViramAlertas(Response);
 }
 
@@ -145,7 +178,7 @@ bool TNFSeXProvider::TodasEmitidas(const TNFSeWebserviceResponse &Response) cons
         return false;
 
     // Some systems give numbers only, and of a single invoice not even that of its RPS.
-    const bool unica = emissao && notas.Count() == 1 && !NumeroInformado(Response.NumeroRps);
+    const bool unica = notas.Count() == 1 && !NumeroInformado(Response.NumeroRps);
     const auto numerada = [&](const auto &dados, const std::string &numero, const std::string &serie) {
         return NumeroInformado(dados.NumeroNota) && TNotasFiscais::MesmoNumero(dados.NumeroRps, numero) &&
                (serie.empty() || dados.SerieRps.empty() || TNotasFiscais::MesmoNumero(dados.SerieRps, serie));

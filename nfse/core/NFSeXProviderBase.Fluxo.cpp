@@ -156,6 +156,7 @@ void TNFSeXProvider::ExecutarFluxo(TNFSeWebserviceResponse &Response, const TFlu
                         .SeriePedida = Response.SerieRps};
     try {
         fluxo.TratarRetorno();
+        AceitarNotas(Response);
         ExigirResultado(Response, metodo);
         AnotarNaLista(Response);
     } catch (const std::exception &e) {

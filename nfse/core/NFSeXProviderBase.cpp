@@ -295,9 +295,11 @@ void TNFSeXProvider::LerXML(const std::string &xml, TNFSe &nota, TtpXML &tipo, s
         nota.Tomador.RazaoSocial = TomadorNaoIdentificado;
 }
 
-std::string TNFSeXProvider::GerarIni(TNFSe &nota)
+std::string TNFSeXProvider::GerarIni(const TNFSe &nota)
 {
-    const std::unique_ptr<TNFSeWClass> escritor = CriarEscritorXml(nota);
+    // Not every form has keys for all the ways of saying something.
+    TNFSe completa = nota.tpXML == txmlRPS ? NotaCompleta(nota) : nota;
+    const std::unique_ptr<TNFSeWClass> escritor = CriarEscritorXml(completa);
     ConfigurarEscritor(*escritor);
     return escritor->GerarIni();
 }

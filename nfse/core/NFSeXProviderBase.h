@@ -57,7 +57,7 @@ public:
     static void DevolverIdentificacao(TNFSe &nota, const TNFSe &completa);
     virtual void GerarXml(TNFSe &nota, std::string &xml, std::vector<std::string> &alertas);
     virtual void LerXML(const std::string &xml, TNFSe &nota, TtpXML &tipo, std::string &texto);
-    virtual std::string GerarIni(TNFSe &nota);
+    virtual std::string GerarIni(const TNFSe &nota);
     virtual void LerIni(const std::string &iniOuArquivo, TNFSe &nota);
 
     virtual void AlteraVersao(TVersaoNFSe) {}
@@ -377,6 +377,7 @@ private:
     class TNotasCompletas;
     void ExecutarFluxo(TNFSeWebserviceResponse &Response, const TFluxo &fluxo);
     bool PrepararEnvio(TNFSeWebserviceResponse &Response, const TFluxo &fluxo);
+    void AceitarNotas(TNFSeWebserviceResponse &Response);
     void ExigirResultado(TNFSeWebserviceResponse &Response, TMetodo metodo) const;
     void AnotarNaLista(TNFSeWebserviceResponse &Response);
     void MarcarCancelada(const TNFSeCancelaNFSeResponse &Response);

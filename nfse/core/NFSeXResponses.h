@@ -132,7 +132,7 @@ struct TLeituraDaResposta {
     int NotasAntes = 0; // in the component's list
     std::string LotePedido = {}, RpsPedido = {}, SeriePedida = {};
     int NotasRecebidas = 0;
-    bool Confirmada = false, NadaConsta = false;
+    bool Confirmada = false, Recusada = false, NadaConsta = false;
 };
 
 class TNFSeWebserviceResponse {

@@ -483,16 +483,13 @@ private:
     {
         TtribFed &f = v.tribFed;
         Completar(v.tpRetPisCofins, f.tpRetPisCofins, trVazio);
-        const std::optional<TContribuicoesRetidas> ditas = ContribuicoesRetidas(v.tpRetPisCofins);
         const TContribuicoesRetidas marcadas{v.RetidoPis == snSim, v.RetidoCofins == snSim, v.RetidoCsll == snSim};
         Completar(v.ValorPis, f.vPis);
         Completar(v.ValorCofins, f.vCofins);
         Completar(v.ValorInss, f.vRetCP);
         Completar(v.ValorIr, f.vRetIRRF);
         const bool comCsll = v.ValorCsll != 0 || f.vRetCSLL != 0;
-        FRetidas = marcadas != TContribuicoesRetidas() ? marcadas
-                   : ditas                             ? *ditas
-                                                       : TContribuicoesRetidas{comCsll, comCsll, comCsll};
+        FRetidas = marcadas != TContribuicoesRetidas() ? marcadas : ContribuicoesRetidas(v.tpRetPisCofins, comCsll);
         const double pisECofins = (FRetidas.Pis ? v.ValorPis : 0) + (FRetidas.Cofins ? v.ValorCofins : 0);
         if (FRetidas.Csll)
             Completar(v.ValorCsll, std::max(0.0, Arredondar(f.vRetCSLL - pisECofins)));
@@ -620,12 +617,12 @@ std::span<const std::pair<double TValores::*, double TItemServicoCollectionItem:
     return Parcelas;
 }
 
-std::optional<TContribuicoesRetidas> ContribuicoesRetidas(TtpRetPisCofins codigo)
+TContribuicoesRetidas ContribuicoesRetidas(TtpRetPisCofins codigo, bool comCsll)
 {
     for (const auto &[listado, retidas] : CodigosDeRetencao)
         if (listado == codigo)
             return retidas;
-    return {};
+    return {comCsll, comCsll, comCsll};
 }
 
 std::vector<std::string> CodigosNacionaisDoItem(std::string_view item)

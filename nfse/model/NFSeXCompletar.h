@@ -5,7 +5,6 @@
 
 #include "nfse/model/NFSeXClass.h"
 
-#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -27,12 +26,13 @@ void CompletarNota(TNFSe &nota, const TContextoDaNota &contexto);
 // The amounts that an item shares with the service.
 std::span<const std::pair<double TValores::*, double TItemServicoCollectionItem::*>> ValoresDosItens();
 
-// Which of the three contributions the taker keeps back; nothing for a code that does not say.
+// Which of the three contributions the taker keeps back. Where the code does not say, all of them beside a withheld
+// CSLL, else none.
 struct TContribuicoesRetidas {
     bool Pis = false, Cofins = false, Csll = false;
     bool operator==(const TContribuicoesRetidas &) const = default;
 };
-std::optional<TContribuicoesRetidas> ContribuicoesRetidas(TtpRetPisCofins codigo);
+TContribuicoesRetidas ContribuicoesRetidas(TtpRetPisCofins codigo, bool comCsll);
 
 // The national codes, of six figures, below an item of the law's list.
 std::vector<std::string> CodigosNacionaisDoItem(std::string_view item);

@@ -121,6 +121,7 @@ int SiglaISO2ToCodigoPais(std::string_view sigla)
 int CodigoPaisToCodigoISO(int codigo) { return Procurar<DadosPaises>(&TBacenEIso::Bacen, codigo).Iso; }
 int CodigoISOToCodigoPais(int codigo) { return Procurar<DadosPaises>(&TBacenEIso::Iso, codigo).Bacen; }
 int CodigoMoedaToCodigoISO(int codigo) { return Procurar<DadosMoedas>(&TBacenEIso::Bacen, codigo).Iso; }
+int CodigoISOToCodigoMoeda(int codigo) { return Procurar<DadosMoedas>(&TBacenEIso::Iso, codigo).Bacen; }
 
 std::string MontarChaveNFSe(int uf, std::string_view cnpj, int modelo, std::int64_t numero, const TDataHora &data)
 {

@@ -79,6 +79,8 @@ void Endereco(TSecaoIni &s, TEndereco &e)
     s.Texto("Logradouro", e.Endereco);
     s.Texto("Numero", e.Numero);
     s.Texto("Complemento", e.Complemento);
+    s.Texto("PontoReferencia", e.PontoReferencia);
+    s.Texto("TipoBairro", e.TipoBairro);
     s.Texto("Bairro", e.Bairro);
     s.Texto("CodigoMunicipio", e.CodigoMunicipio);
     s.Texto("xMunicipio", e.xMunicipio);
@@ -86,6 +88,7 @@ void Endereco(TSecaoIni &s, TEndereco &e)
     s.Texto("CEP", e.CEP);
     s.Inteiro("CodigoPais", e.CodigoPais);
     s.Texto("xPais", e.xPais);
+    s.Codigo("EnderecoInformado", e.EnderecoInformado, &P::SimNaoOpcToStr, &P::StrToSimNaoOpc);
 }
 
 void Contato(TSecaoIni &s, TContato &c)
@@ -94,21 +97,34 @@ void Contato(TSecaoIni &s, TContato &c)
     s.Texto("TipoTelefone", c.TipoTelefone);
     s.Texto("Telefone", c.Telefone);
     s.Texto("Email", c.Email);
+    s.Texto("xSite", c.xSite);
+}
+
+void Identificacao(TSecaoIni &s, TIdentificacao &i)
+{
+    s.Texto("InscricaoMunicipal", i.InscricaoMunicipal);
+    s.Texto("InscricaoEstadual", i.InscricaoEstadual);
+    s.Texto("CAEPF", i.CAEPF);
+    s.Texto("NIF", i.Nif);
+    s.Texto("DocEstrangeiro", i.DocEstrangeiro);
+    s.Codigo("cNaoNIF", i.cNaoNIF, NaoNIFToStr, StrToNaoNIF);
+    s.Codigo("Tipo", i.Tipo, &P::TipoPessoaToStr, &P::StrToTipoPessoa);
 }
 
 void SecaoIdentificacaoNFSe(TSecaoIni &s, TNFSe &n)
 {
+    // Some cities want these before the invoice is issued.
+    s.Texto("Numero", n.Numero);
+    s.Texto("NumeroLote", n.NumeroLote);
+    s.Texto("CodigoVerificacao", n.CodigoVerificacao);
+    s.Texto("NfseSubstituida", n.NfseSubstituida);
+    s.Decimal("ValorCredito", n.ValorCredito);
+    s.Texto("Link", n.Link);
     if (n.tpXML != txmlRPS) {
-        s.Texto("Numero", n.Numero);
         s.Texto("SeriePrestacao", n.SeriePrestacao);
-        s.Texto("NumeroLote", n.NumeroLote);
         s.Codigo("StatusNFSe", n.SituacaoNfse, StatusNFSeToStr, StrToStatusNFSe);
-        s.Texto("CodigoVerificacao", n.CodigoVerificacao);
         s.Texto("ID", n.infNFSe.ID);
-        s.Texto("NfseSubstituida", n.NfseSubstituida);
         s.Texto("NfseSubstituidora", n.NfseSubstituidora);
-        s.Decimal("ValorCredito", n.ValorCredito);
-        s.Texto("Link", n.Link);
         s.Texto("MotivoCancelamento", n.MotivoCancelamento);
         s.Data("DataEmissao", n.DataEmissao);
         s.Data("Competencia", n.Competencia);
@@ -151,6 +167,23 @@ void SecaoIdentificacaoRps(TSecaoIni &s, TNFSe &n)
     s.Inteiro("SerieTalonario", n.SerieTalonario);
     s.Inteiro("FormaPagamento", n.FormaPagamento);
     s.Inteiro("NumeroParcelas", n.NumeroParcelas);
+    s.Texto("ModeloNFSe", n.ModeloNFSe);
+    s.Texto("refNF", n.refNF);
+    s.Inteiro("cNFSe", n.cNFSe);
+    s.Inteiro("id_sis_legado", n.id_sis_legado);
+    s.Texto("EqptoRecibo", n.EqptoRecibo);
+    s.Data("DataFatoGerador", n.DataFatoGerador);
+    s.Codigo("Producao", n.Producao, &P::SimNaoToStr, &P::StrToSimNao);
+    s.Codigo("DeducaoMateriais", n.DeducaoMateriais, &P::SimNaoToStr, &P::StrToSimNao);
+    s.Codigo("infAdicAT", n.infAdicAT, &P::SimNaoToStr, &P::StrToSimNao);
+    s.Codigo("TipoTributacaoRPS", n.TipoTributacaoRPS, &P::TipoTributacaoRPSToStr, &P::StrToTipoTributacaoRPS);
+    s.Codigo("SituacaoTrib", n.SituacaoTrib, &P::SituacaoTribToStr, &P::StrToSituacaoTrib);
+    s.Codigo("RegRec", n.RegRec, RegRecToStr, StrToRegRec);
+    s.Codigo("FrmRec", n.FrmRec, FrmRecToStr, StrToFrmRec);
+    s.Codigo("TipoEmissao", n.TipoEmissao, TipoEmissaoToStr, StrToTipoEmissao);
+    s.Codigo("EmpreitadaGlobal", n.EmpreitadaGlobal, EmpreitadaGlobalToStr, StrToEmpreitadaGlobal);
+    s.Codigo("Canhoto", n.Canhoto, CanhotoToStr, StrToCanhoto);
+    s.Codigo("DetalharServico", n.DetalharServico, &P::SimNaoOpcToStr, &P::StrToSimNaoOpc);
 }
 
 void SecaoRpsSubstituido(TSecaoIni &s, TNFSe &n)
@@ -176,10 +209,16 @@ void SecaoNFSeCancelamento(TSecaoIni &s, TNFSe &n)
 
 void SecaoPrestador(TSecaoIni &s, TNFSe &n)
 {
-    s.Texto("CNPJ", n.Prestador.IdentificacaoPrestador.CpfCnpj);
-    s.Texto("InscricaoMunicipal", n.Prestador.IdentificacaoPrestador.InscricaoMunicipal);
-    s.Texto("InscricaoEstadual", n.Prestador.IdentificacaoPrestador.InscricaoEstadual);
-    s.Texto("RazaoSocial", n.Prestador.RazaoSocial);
+    TDadosPrestador &p = n.Prestador;
+    s.Texto("CNPJ", p.IdentificacaoPrestador.CpfCnpj);
+    Identificacao(s, p.IdentificacaoPrestador);
+    s.Texto("RazaoSocial", p.RazaoSocial);
+    s.Texto("NomeFantasia", p.NomeFantasia);
+    s.Texto("Anexo", p.Anexo);
+    s.Texto("crc", p.crc);
+    s.Texto("crc_estado", p.crc_estado);
+    s.Data("DataInicioAtividade", p.DataInicioAtividade);
+    s.Decimal("ValorReceitaBruta", p.ValorReceitaBruta);
     s.Codigo("Regime", n.RegimeEspecialTributacao, &P::RegimeEspecialTributacaoToStr,
              &P::StrToRegimeEspecialTributacao);
     s.Codigo("OptanteSN", n.OptanteSimplesNacional, &P::SimNaoToStr, &P::StrToSimNao);
@@ -188,7 +227,8 @@ void SecaoPrestador(TSecaoIni &s, TNFSe &n)
     s.Codigo("IncentivadorCultural", n.IncentivadorCultural, &P::SimNaoToStr, &P::StrToSimNao);
     s.Codigo("RegimeApuracaoSN", n.RegimeApuracaoSN, RegimeApuracaoSNToStr, StrToRegimeApuracaoSN);
     s.Codigo("opSimpNac", n.OptanteSN, OptanteSNToStr, StrToOptanteSN);
-    Endereco(s, n.Prestador.Endereco);
+    Endereco(s, p.Endereco);
+    Contato(s, p.Contato);
 }
 
 // Some readers take the provider from here, others from "Prestador".
@@ -208,10 +248,7 @@ void SecaoTomador(TSecaoIni &s, TNFSe &n)
 {
     TDadosTomador &t = n.Tomador;
     s.Texto("CNPJCPF", t.IdentificacaoTomador.CpfCnpj);
-    s.Texto("InscricaoMunicipal", t.IdentificacaoTomador.InscricaoMunicipal);
-    s.Texto("InscricaoEstadual", t.IdentificacaoTomador.InscricaoEstadual);
-    s.Texto("NIF", t.IdentificacaoTomador.Nif);
-    s.Codigo("Tipo", t.IdentificacaoTomador.Tipo, &P::TipoPessoaToStr, &P::StrToTipoPessoa);
+    Identificacao(s, t.IdentificacaoTomador);
     s.Texto("RazaoSocial", t.RazaoSocial);
     s.Texto("NomeFantasia", t.NomeFantasia);
     Endereco(s, t.Endereco);
@@ -223,16 +260,45 @@ void SecaoTomador(TSecaoIni &s, TNFSe &n)
 
 void SecaoIntermediario(TSecaoIni &s, TNFSe &n)
 {
-    s.Texto("CNPJCPF", n.Intermediario.Identificacao.CpfCnpj);
-    s.Texto("InscricaoMunicipal", n.Intermediario.Identificacao.InscricaoMunicipal);
-    s.Texto("RazaoSocial", n.Intermediario.RazaoSocial);
-    s.Texto("CodigoMunicipio", n.Intermediario.CodigoMunicipio);
+    TDadosIntermediario &i = n.Intermediario;
+    s.Texto("CNPJCPF", i.Identificacao.CpfCnpj);
+    Identificacao(s, i.Identificacao);
+    s.Texto("RazaoSocial", i.RazaoSocial);
+    s.Texto("NomeFantasia", i.NomeFantasia);
+    s.Codigo("ISSRetido", i.IssRetido, &P::SituacaoTributariaToStr, &P::StrToSituacaoTributaria);
+    Endereco(s, i.Endereco);
+    if (s.Lendo() || !i.CodigoMunicipio.empty()) // one key for both
+        s.Texto("CodigoMunicipio", i.CodigoMunicipio);
+    Contato(s, i.Contato);
+}
+
+void SecaoTransportadora(TSecaoIni &s, TDadosTransportadora &t)
+{
+    s.Texto("xNomeTrans", t.xNomeTrans);
+    s.Texto("xCpfCnpjTrans", t.xCpfCnpjTrans);
+    s.Texto("xInscEstTrans", t.xInscEstTrans);
+    s.Texto("xPlacaTrans", t.xPlacaTrans);
+    s.Texto("xEndTrans", t.xEndTrans);
+    s.Texto("xMunTrans", t.xMunTrans);
+    s.Texto("xUFTrans", t.xUFTrans);
+    s.Texto("xPaisTrans", t.xPaisTrans);
+    s.Inteiro("cMunTrans", t.cMunTrans);
+    s.Inteiro("cPaisTrans", t.cPaisTrans);
+    s.Codigo("vTipoFreteTrans", t.vTipoFreteTrans, FreteToStr, StrToFrete);
 }
 
 void SecaoConstrucaoCivil(TSecaoIni &s, TNFSe &n)
 {
     s.Texto("CodigoObra", n.ConstrucaoCivil.CodigoObra);
     s.Texto("Art", n.ConstrucaoCivil.Art);
+    s.Texto("inscImobFisc", n.ConstrucaoCivil.inscImobFisc);
+    s.Texto("nCei", n.ConstrucaoCivil.nCei);
+    s.Texto("nMatri", n.ConstrucaoCivil.nMatri);
+    s.Texto("nProj", n.ConstrucaoCivil.nProj);
+    s.Texto("nNumeroEncapsulamento", n.ConstrucaoCivil.nNumeroEncapsulamento);
+    s.Inteiro("Tipo", n.ConstrucaoCivil.Tipo);
+    s.Inteiro("infobrasopcao", n.ConstrucaoCivil.infobrasopcao);
+    s.Data("DataInicio", n.ConstrucaoCivil.DataInicio);
     s.Texto("LocalConstrucao", n.ConstrucaoCivil.LocalConstrucao);
     s.Codigo("ReformaCivil", n.ConstrucaoCivil.ReformaCivil, &P::SimNaoToStr, &P::StrToSimNao);
     s.Inteiro("Cib", n.ConstrucaoCivil.Cib);
@@ -248,10 +314,13 @@ void SecaoServico(TSecaoIni &s, TNFSe &n)
         endereco.CodigoMunicipio = v.CodigoMunicipio;
     if (v.CodigoPais != 0)
         endereco.CodigoPais = v.CodigoPais;
+    if (!v.xPais.empty())
+        endereco.xPais = v.xPais;
     Endereco(s, endereco);
     if (s.Lendo()) {
         v.CodigoMunicipio = endereco.CodigoMunicipio;
         v.CodigoPais = endereco.CodigoPais;
+        v.xPais = endereco.xPais;
         v.Endereco = endereco;
     }
 
@@ -266,11 +335,21 @@ void SecaoServico(TSecaoIni &s, TNFSe &n)
     s.Texto("CodigoNBS", v.CodigoNBS);
     s.Texto("cClassTrib", v.cClassTrib);
     s.Texto({"INDOP", "CIndOp"}, v.INDOP);
+    s.Texto("xNBS", n.infNFSe.xNBS);
+    s.Texto("CodigoNCM", v.CodigoNCM);
+    s.Texto("CodigoInterContr", v.CodigoInterContr);
+    s.Texto("CFPS", v.CFPS);
     s.Texto("Discriminacao", v.Discriminacao);
+    s.Texto("Descricao", v.Descricao);
     s.Texto("InfAdicional", v.InfAdicional);
     s.Texto("NumeroProcesso", v.NumeroProcesso);
     s.Codigo("ResponsavelRetencao", v.ResponsavelRetencao, &P::ResponsavelRetencaoToStr, &P::StrToResponsavelRetencao);
     s.Codigo("ExigibilidadeISS", v.ExigibilidadeISS, &P::ExigibilidadeISSToStr, &P::StrToExigibilidadeISS);
+    s.Texto("IdentifNaoExigibilidade", v.IdentifNaoExigibilidade);
+    s.Codigo("Operacao", v.Operacao, OperacaoToStr, StrToOperacao);
+    s.Codigo("Tributacao", v.Tributacao, &P::TributacaoToStr, &P::StrToTributacao);
+    s.Codigo("TipoLancamento", v.TipoLancamento, TipoLancamentoToStr, StrToTipoLancamento);
+    s.Inteiro("CodigoMunicipioLocalPrestacao", v.CodigoMunicipioLocalPrestacao);
     s.Texto("MunicipioPrestacaoServico", v.MunicipioPrestacaoServico);
     s.Inteiro("MunicipioIncidencia", v.MunicipioIncidencia);
     s.Texto("xMunicipioIncidencia", v.xMunicipioIncidencia);
@@ -279,6 +358,13 @@ void SecaoServico(TSecaoIni &s, TNFSe &n)
     s.Decimal("ValorTotalRecebido", v.ValorTotalRecebido);
     s.Texto("xPed", v.xPed);
     s.Texto("nItemPed", v.nItemPed);
+    s.Texto("xFormaPagamento", v.xFormaPagamento);
+    s.Texto("FonteCargaTributaria", v.FonteCargaTributaria);
+    s.Decimal("PercentualCargaTributaria", v.PercentualCargaTributaria);
+    s.Decimal("ValorCargaTributaria", v.ValorCargaTributaria);
+    int vias = v.PrestadoEmViasPublicas;
+    s.Inteiro("PrestadoEmViasPublicas", vias);
+    v.PrestadoEmViasPublicas = vias != 0;
 }
 
 void SecaoItem(TSecaoIni &s, TItemServicoCollectionItem &i)
@@ -300,6 +386,87 @@ void SecaoItem(TSecaoIni &s, TItemServicoCollectionItem &i)
     s.Codigo("Tributavel", i.Tributavel, &P::SimNaoToStr, &P::StrToSimNao);
     s.Decimal("AliqIBS", i.AliqIBS);
     s.Decimal("AliqCBS", i.AliqCBS);
+    s.Texto("CodLCServ", i.CodLCServ);
+    s.Texto("idCnae", i.idCnae);
+    s.Texto("CodMunPrestacao", i.CodMunPrestacao);
+    s.Texto("CodCNO", i.CodCNO);
+    s.Texto("CodigoTributacaoMunicipio", i.CodigoTributacaoMunicipio);
+    s.Texto("CodigoTributacaoNacional", i.CodigoTributacaoNacional);
+    s.Texto("CodigoServicoNacional", i.CodigoServicoNacional);
+    s.Texto("CodigoNBS", i.CodigoNBS);
+    s.Texto("cClassTrib", i.cClassTrib);
+    s.Texto("CFPS", i.CFPS);
+    s.Texto("InfAdicional", i.InfAdicional);
+    s.Texto("NumeroProcesso", i.NumeroProcesso);
+    s.Texto("xFormaPagamento", i.xFormaPagamento);
+    s.Inteiro("CodigoMunicipio", i.CodigoMunicipio);
+    s.Inteiro("CodigoPais", i.CodigoPais);
+    s.Inteiro("MunicipioIncidencia", i.MunicipioIncidencia);
+    s.Texto("xMunicipioIncidencia", i.xMunicipioIncidencia);
+    s.Inteiro("SituacaoTributaria", i.SituacaoTributaria);
+    s.Decimal("ValorTributavel", i.ValorTributavel);
+    s.Decimal("DescontoCondicionado", i.DescontoCondicionado);
+    s.Decimal("OutrosDescontos", i.OutrosDescontos);
+    s.Decimal("ValorISSRetido", i.ValorISSRetido);
+    s.Decimal("ValorPIS", i.ValorPIS);
+    s.Decimal("ValorBCPIS", i.ValorBCPIS);
+    s.Decimal("AliqRetPIS", i.AliqRetPIS);
+    s.Decimal("ValorCOFINS", i.ValorCOFINS);
+    s.Decimal("ValorBCCOFINS", i.ValorBCCOFINS);
+    s.Decimal("AliqRetCOFINS", i.AliqRetCOFINS);
+    s.Decimal("ValorCSLL", i.ValorCSLL);
+    s.Decimal("ValorBCCSLL", i.ValorBCCSLL);
+    s.Decimal("AliqRetCSLL", i.AliqRetCSLL);
+    s.Decimal("ValorINSS", i.ValorINSS);
+    s.Decimal("ValorBCINSS", i.ValorBCINSS);
+    s.Decimal("AliqRetINSS", i.AliqRetINSS);
+    s.Decimal("ValorIRRF", i.ValorIRRF);
+    s.Decimal("ValorBCRetIRRF", i.ValorBCRetIRRF);
+    s.Decimal("AliqRetIRRF", i.AliqRetIRRF);
+    s.Decimal("AliqReducao", i.AliqReducao);
+    s.Decimal("ValorReducao", i.ValorReducao);
+    s.Decimal("AliqISSST", i.AliqISSST);
+    s.Decimal("ValorISSST", i.ValorISSST);
+    s.Decimal("totalAproxTribServ", i.totalAproxTribServ);
+    s.Decimal("OutrasRetencoes", i.OutrasRetencoes);
+    s.Decimal("ValorRepasse", i.ValorRepasse);
+    s.Decimal("ValorLiquidoNfse", i.ValorLiquidoNfse);
+    s.Decimal("ValorTotalNotaFiscal", i.ValorTotalNotaFiscal);
+    s.Codigo("TribMunPrestador", i.TribMunPrestador, &P::SimNaoToStr, &P::StrToSimNao);
+    s.Codigo("TipoUnidade", i.TipoUnidade, UnidadeToStr, StrToUnidade);
+    s.Codigo("ExigibilidadeISS", i.ExigibilidadeISS, &P::ExigibilidadeISSToStr, &P::StrToExigibilidadeISS);
+    s.Codigo("ResponsavelRetencao", i.ResponsavelRetencao, &P::ResponsavelRetencaoToStr, &P::StrToResponsavelRetencao);
+    s.Codigo("ISSRetido", i.IssRetido, &P::SituacaoTributariaToStr, &P::StrToSituacaoTributaria);
+    s.Codigo("Operacao", i.Operacao, OperacaoToStr, StrToOperacao);
+    s.Codigo("Tributacao", i.Tributacao, &P::TributacaoToStr, &P::StrToTributacao);
+    s.Codigo("LocalPrestacao", i.LocalPrestacao, LocalPrestacaoToStr, StrToLocalPrestacao);
+}
+
+void SecaoDeducao(TSecaoIni &s, TDeducaoCollectionItem &d)
+{
+    s.Codigo("DeducaoPor", d.DeducaoPor, &P::DeducaoPorToStr, &P::StrToDeducaoPor);
+    s.Codigo("TipoDeducao", d.TipoDeducao, &P::TipoDeducaoToStr, &P::StrToTipoDeducao);
+    s.Texto("CpfCnpjReferencia", d.CpfCnpjReferencia);
+    s.Texto("NumeroNFReferencia", d.NumeroNFReferencia);
+    s.Decimal("ValorTotalReferencia", d.ValorTotalReferencia);
+    s.Decimal("PercentualDeduzir", d.PercentualDeduzir);
+    s.Decimal("ValorDeduzir", d.ValorDeduzir);
+}
+
+void SecaoImposto(TSecaoIni &s, TImpostoCollectionItem &i)
+{
+    s.Inteiro("Codigo", i.Codigo);
+    s.Texto("Descricao", i.Descricao);
+    s.Decimal("Aliquota", i.Aliquota);
+    s.Decimal("Valor", i.Valor);
+}
+
+void SecaoDespesa(TSecaoIni &s, TDespesaCollectionItem &d)
+{
+    s.Texto("nItemDesp", d.nItemDesp);
+    s.Texto("xDesp", d.xDesp);
+    s.Data("dDesp", d.dDesp);
+    s.Decimal("vDesp", d.vDesp);
 }
 
 void SecaoDadosDeducao(TSecaoIni &s, TDadosDeducao &d)
@@ -364,6 +531,23 @@ void SecaoValores(TSecaoIni &s, TNFSe &n)
     s.Codigo("CSTPis", v.CSTPis, CSTPisToStr, StrToCSTPis);
     s.Codigo("tpRetPisCofins", v.tpRetPisCofins, tpRetPisCofinsToStr, StrTotpRetPisCofins);
     s.Codigo("tribISSQN", v.tribMun.tribISSQN, tribISSQNToStr, StrTotribISSQN);
+    s.Decimal("ValorRecebido", v.ValorRecebido);
+    s.Decimal("AliquotaDeducoes", v.AliquotaDeducoes);
+    s.Codigo("TipoDeducao", v.TipoDeducao, &P::TipoDeducaoToStr, &P::StrToTipoDeducao);
+    s.Decimal("OutrosDescontos", v.OutrosDescontos);
+    s.Texto("DescricaoOutrasRetencoes", v.DescricaoOutrasRetencoes);
+    s.Decimal("AliquotaSN", v.AliquotaSN);
+    s.Decimal("ValorTotalNotaFiscal", v.ValorTotalNotaFiscal);
+    s.Decimal("totalAproxTrib", v.totalAproxTrib);
+    s.Texto("dsImpostos", v.dsImpostos);
+    s.Decimal("ValorRepasse", v.ValorRepasse);
+    s.Decimal("ValorInicialCobrado", v.ValorInicialCobrado);
+    s.Decimal("ValorFinalCobrado", v.ValorFinalCobrado);
+    s.Decimal("ValorMulta", v.ValorMulta);
+    s.Decimal("ValorJuros", v.ValorJuros);
+    s.Decimal("ValorIPI", v.ValorIPI);
+    s.Decimal("ValorDespesasNaoTributaveis", v.ValorDespesasNaoTributaveis);
+    s.Texto("UnidadeServico", v.UnidadeServico);
 }
 
 void SecaoValoresNFSe(TSecaoIni &s, TNFSe &n)
@@ -379,6 +563,7 @@ void SecaotribMun(TSecaoIni &s, TNFSe &n)
     TtribMun &t = n.Servico.Valores.tribMun;
     s.Codigo("tribISSQN", t.tribISSQN, tribISSQNToStr, StrTotribISSQN, "1");
     s.Inteiro("cPaisResult", t.cPaisResult);
+    s.Codigo("tpBM", t.tpBM, tpBMToStr, StrTotpBM);
     s.Texto("nBM", t.nBM);
     s.Decimal("vRedBCBM", t.vRedBCBM);
     s.Decimal("pRedBCBM", t.pRedBCBM);
@@ -442,6 +627,7 @@ void SecaoEvento(TSecaoIni &s, TNFSe &n)
     s.Data("dtIni", e.dtIni);
     s.Data("dtFim", e.dtFim);
     s.Texto("idAtvEvt", e.idAtvEvt);
+    s.Inteiro("infoatividadeeventoopcao", e.infoatividadeeventoopcao);
     Endereco(s, e.Endereco);
 }
 
@@ -493,6 +679,7 @@ void Rua(TSecaoIni &s, auto &e)
     s.Texto("nro", e.nro);
     s.Texto("xCpl", e.xCpl);
     s.Texto("xBairro", e.xBairro);
+    s.Texto("DescricaoMunicipio", e.DescricaoMunicipio);
 }
 
 void EnderecoExterior(TSecaoIni &s, TendExt &e)
@@ -511,13 +698,17 @@ void SecaoPessoa(TSecaoIni &s, TDadosdaPessoa &p)
     s.Texto("xNome", p.xNome);
     s.Inteiro("cMun", p.ender.endNac.cMun);
     s.Texto("CEP", p.ender.endNac.CEP);
-    s.Texto("UF", p.ender.endNac.UF);
+    if (s.Lendo() || p.ender.endNac.UF.empty()) // one key for both
+        s.Texto("UF", p.ender.UF);
+    if (s.Lendo() || !p.ender.endNac.UF.empty())
+        s.Texto("UF", p.ender.endNac.UF);
     EnderecoExterior(s, p.ender.endExt);
     Rua(s, p.ender);
     s.Texto("fone", p.fone);
     s.Texto("email", p.email);
     s.Texto("IE", p.IE);
     s.Texto("IM", p.IM);
+    s.Texto("xPais", p.xPais);
 }
 
 void SecaoImovel(TSecaoIni &s, TDadosimovel &i)
@@ -544,6 +735,7 @@ void SecaoIBSCBSDPS(TSecaoIni &s, TIBSCBSDPS &i)
     s.Texto("OperxCidade", i.OperxCidade);
     s.CodigoEstrito("ConsumoPessoal", i.ConsumoPessoal, IndicadorParaTexto, TextoParaIndicador);
     s.CodigoEstrito("IndOpeOne", i.IndOpeOne, IndicadorParaTexto, TextoParaIndicador);
+    s.Decimal("vlrReeRepRes", i.vlrReeRepRes);
     s.Codigo("IdLocalIncidencia", i.IdLocalIncidencia, IdLocalIncidenciaToStr, StrToIdLocalIncidencia);
 }
 
@@ -631,7 +823,59 @@ void SecaoIBSCBSNFSeTotais(TSecaoIni &s, TIBSCBSNfse &i)
     s.Decimal("pCBSCompraGov", i.totCIBS.gTribCompraGov.pCBS);
 }
 
+void SecaoDocumentoDeducao(TSecaoIni &s, TDocDeducaoCollectionItem &d)
+{
+    s.Texto("chNFSe", d.chNFSe);
+    s.Texto("chNFe", d.chNFe);
+    s.Texto("nDocFisc", d.nDocFisc);
+    s.Texto("nDoc", d.nDoc);
+    s.Codigo("tpDedRed", d.tpDedRed, &P::tpDedRedToStr, &P::StrTotpDedRed, "1");
+    s.Texto("xDescOutDed", d.xDescOutDed);
+    s.Data("dtEmiDoc", d.dtEmiDoc);
+    s.Decimal("vDedutivelRedutivel", d.vDedutivelRedutivel);
+    s.Decimal("vDeducaoReducao", d.vDeducaoReducao);
+    s.Texto("cMunNFSeMun", d.NFSeMun.cMunNFSeMun);
+    s.Texto("nNFSeMun", d.NFSeMun.nNFSeMun);
+    s.Texto("cVerifNFSeMun", d.NFSeMun.cVerifNFSeMun);
+    s.Texto("nNFS", d.NFNFS.nNFS);
+    s.Texto("modNFS", d.NFNFS.modNFS);
+    s.Texto("serieNFS", d.NFNFS.serieNFS);
+}
+
+void SecaoFornecedor(TSecaoIni &s, TInfoPessoa &f)
+{
+    DocumentoDaPessoa(s, f.Identificacao.CpfCnpj);
+    Identificacao(s, f.Identificacao);
+    s.Texto("RazaoSocial", f.RazaoSocial);
+    Endereco(s, f.Endereco);
+    Contato(s, f.Contato);
+}
+
+constexpr std::string_view DocumentosDeducoes = "DocumentosDeducoes", Fornecedores = "DocumentosDeducoesFornecedor";
+
 } // namespace
+
+void DocumentoDaPessoa(TSecaoIni &s, std::string &documento)
+{
+    if (s.Lendo())
+        s.Texto({"CNPJCPF", "CNPJ"}, documento);
+    else
+        s.Texto("CNPJCPF", documento);
+}
+
+void GravarDocumentosDeducoes(TIni &ini, const INFSeXProvider &provedor, TDocDeducaoCollection &lista)
+{
+    GravarListaIni(ini, provedor, DocumentosDeducoes, 3, SecaoDocumentoDeducao, lista);
+    for (std::size_t i = 0; i < lista.Count(); ++i)
+        GravarSecao(ini, provedor, SecaoNumerada(Fornecedores, i, 3), SecaoFornecedor, lista.Items[i].fornec);
+}
+
+void LerDocumentosDeducoes(const TIni &ini, const INFSeXProvider &provedor, TDocDeducaoCollection &lista)
+{
+    LerListaIni(ini, provedor, DocumentosDeducoes, 3, SecaoDocumentoDeducao, lista);
+    for (std::size_t i = 0; i < lista.Count(); ++i)
+        LerSecao(ini, provedor, SecaoNumerada(Fornecedores, i, 3), SecaoFornecedor, lista.Items[i].fornec);
+}
 
 std::string TNFSeWClass::GerarIni()
 {
@@ -661,10 +905,17 @@ std::string TNFSeWClass::GerarIni()
     GerarINISecaoQuartos(ini);
     GerarINISecaoEmail(ini);
     GerarINISecaoGenericos(ini);
+    GravarSecao(ini, *FpAOwner, "Transportadora", SecaoTransportadora, NFSe->Transportadora);
+    GravarListaIni(ini, *FpAOwner, "Despesas", 3, SecaoDespesa, NFSe->Despesa);
+    GravarListaIni(ini, *FpAOwner, "Deducoes", 3, SecaoDeducao, NFSe->Servico.Deducao);
+    GravarListaIni(ini, *FpAOwner, "Impostos", 3, SecaoImposto, NFSe->Servico.Imposto);
+    GravarDocumentosDeducoes(ini, *FpAOwner, NFSe->Servico.Valores.DocDeducao);
     if (TemIBSCBS(NFSe->IBSCBS))
         GerarINIIBSCBSDPS(ini, NFSe->IBSCBS);
-    if (NFSe->tpXML != txmlRPS)
-        GerarINIIBSCBSNFSe(ini, NFSe->infNFSe.IBSCBS);
+    // Some cities want the company's own reckoning before the invoice is issued.
+    if (const TIBSCBSNfse &apurado = NFSe->infNFSe.IBSCBS;
+        NFSe->tpXML != txmlRPS || apurado.cLocalidadeIncid != 0 || apurado.valores.vBC != 0)
+        GerarINIIBSCBSNFSe(ini, apurado);
     return ini.Texto();
 }
 
@@ -771,6 +1022,11 @@ bool TNFSeRClass::LerIni()
     LerINISecaoQuartos(ini);
     LerINISecaoEmail(ini);
     LerINISecaoGenericos(ini);
+    LerSecao(ini, *FpAOwner, "Transportadora", SecaoTransportadora, NFSe->Transportadora);
+    LerListaIni(ini, *FpAOwner, "Despesas", 3, SecaoDespesa, NFSe->Despesa);
+    LerListaIni(ini, *FpAOwner, "Deducoes", 3, SecaoDeducao, NFSe->Servico.Deducao);
+    LerListaIni(ini, *FpAOwner, "Impostos", 3, SecaoImposto, NFSe->Servico.Imposto);
+    LerDocumentosDeducoes(ini, *FpAOwner, NFSe->Servico.Valores.DocDeducao);
     LerINIIBSCBSDPS(ini, NFSe->IBSCBS);
     LerINIIBSCBSNFSe(ini, NFSe->infNFSe.IBSCBS);
     return true;

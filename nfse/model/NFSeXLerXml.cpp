@@ -222,20 +222,28 @@ void TNFSeRClass::LerItensDaDiscriminacao(const std::string &discriminacao)
 
 void TNFSeRClass::LerXMLComercioExterior(TXmlNode no)
 {
-    const TXmlNode grupo = Filho(no, "comExt");
+    const TXmlNode grupo = Filho(no, {"comExt", "ComExt", "ComercioExterior", "Exportacao"});
     if (!grupo)
         return;
+    // The national names, and those that municipal layouts have for them.
+    const auto codigo = [&](auto &campo, std::initializer_list<std::string_view> nomes, auto converter) {
+        LerCodigo(campo, TextoDoFilho(grupo, nomes), converter);
+    };
     TComExterior &comExt = NFSe->Servico.comExt;
-    LerCodigo(comExt.mdPrestacao, Texto(grupo, "mdPrestacao"), StrTomdPrestacao);
-    LerCodigo(comExt.vincPrest, Texto(grupo, "vincPrest"), StrTovincPrest);
-    comExt.tpMoeda = Inteiro(grupo, "tpMoeda");
-    comExt.vServMoeda = Decimal(grupo, "vServMoeda");
-    LerCodigo(comExt.mecAFComexP, Texto(grupo, "mecAFComexP"), StrTomecAFComexP);
-    LerCodigo(comExt.mecAFComexT, Texto(grupo, "mecAFComexT"), StrTomecAFComexT);
-    LerCodigo(comExt.movTempBens, Texto(grupo, "movTempBens"), StrToMovTempBens);
-    comExt.nDI = Texto(grupo, "nDI");
-    comExt.nRE = Texto(grupo, "nRE");
-    comExt.mdic = Inteiro(grupo, "mdic");
+    codigo(comExt.mdPrestacao, {"mdPrestacao", "MdPrestacao", "ModoPrestacao"}, StrTomdPrestacao);
+    codigo(comExt.vincPrest, {"vincPrest", "VincPrest", "VinculoPrestacao"}, StrTovincPrest);
+    comExt.tpMoeda = ObterConteudo(Filho(grupo, {"tpMoeda", "TpMoeda", "TipoMoeda"}), tcInt);
+    comExt.vServMoeda =
+        ObterConteudo(Filho(grupo, {"vServMoeda", "VServMoeda", "ValorServicoMoeda", "ValorServicoExportacao"}), tcDe2);
+    codigo(comExt.mecAFComexP, {"mecAFComexP", "MecAFComexP", "MecanismoApoioPrestador", "MecanismoComexPrestador"},
+           StrTomecAFComexP);
+    codigo(comExt.mecAFComexT, {"mecAFComexT", "MecAFComexT", "MecanismoApoioTomador", "MecanismoComexTomador"},
+           StrTomecAFComexT);
+    codigo(comExt.movTempBens, {"movTempBens", "MovTempBens", "MovimentacaoTemporariaBens", "MovimentacaoTempBens"},
+           StrToMovTempBens);
+    comExt.nDI = TextoDoFilho(grupo, {"nDI", "NumeroDeclaracaoImportacao", "NumeroDeclaracao"});
+    comExt.nRE = TextoDoFilho(grupo, {"nRE", "NumeroRegistroExportacao", "NumeroRegistro"});
+    comExt.mdic = ObterConteudo(Filho(grupo, {"mdic", "Mdic", "EnviarMdic"}), tcInt);
 }
 
 void TNFSeRClass::LerXMLTributacaoMunicipal(TXmlNode no)
@@ -265,6 +273,16 @@ void TNFSeRClass::DefinirIssRetido()
     const bool retido = valores.tribMun.tpRetISSQN != trNaoRetido;
     valores.IssRetido = retido ? stRetencao : stNormal;
     valores.ValorIssRetido = retido ? NFSe->infNFSe.valores.ValorIss : 0;
+}
+
+void TNFSeRClass::DefinirIssNaoDevido()
+{
+    const TValores &v = NFSe->Servico.Valores;
+    const double base = v.BaseCalculo != 0 ? v.BaseCalculo : BaseDoIss(v);
+    const bool explicado =
+        (NFSe->NaturezaOperacao >= no3 && NFSe->NaturezaOperacao <= no6) || NFSe->TipoTributacaoRPS > ttTribforaMun;
+    if (tpXML == txmlRPS && v.ValorIss == 0 && base * v.Aliquota != 0 && !explicado)
+        NFSe->Servico.ExigibilidadeISS = exiNaoIncidencia;
 }
 
 void TNFSeRClass::LerXMLTributacaoFederal(TXmlNode no)

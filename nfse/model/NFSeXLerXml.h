@@ -93,6 +93,8 @@ public:
     static double TotalMenosRetencoes(const TValores &valores);
     static double BaseDoIss(const TValores &valores); // the services less deductions and unconditional discount
     void DefinirIssRetido();                          // by tribMun and the tax of the issued invoice
+    // For an own RPS whose amounts alone say that no ISS is due: one would be computed when it is sent again.
+    void DefinirIssNaoDevido();
     void LerCampoLink();
     // Takes the items out of a description that `ConsolidarItens` wrote. Other texts change nothing.
     void LerItensDaDiscriminacao(const std::string &discriminacao);

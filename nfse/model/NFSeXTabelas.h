@@ -40,6 +40,9 @@ inline constexpr TCodigo<TnfseRegimeEspecialTributacao> RegimesComNenhum[] = {
     {retMicroempresarioEmpresaPP, "6"},
 };
 
+// The way back of CodigoMoedaToCodigoISO.
+int CodigoISOToCodigoMoeda(int codigo);
+
 // Each "%Name%" of a link template becomes its value, encoded for an address.
 std::string ExpandirLink(std::string_view modelo,
                          std::initializer_list<std::pair<std::string_view, std::string_view>> valores);

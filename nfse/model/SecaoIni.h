@@ -37,14 +37,15 @@ public:
     void Decimal(std::string_view chave, double &campo);
     void Data(std::string_view chave, TDataHora &campo);
 
-    // Reading: a missing key counts as `padrao`; without that, and for an unlisted code, the field stays as it is.
+    // Reading: a missing key counts as `padrao`; without that, and for a blank or unlisted code, the field stays as it
+    // is.
     template <class T> void Codigo(std::string_view chave, T &campo, std::string (*paraTexto)(T),
                                    T (*deTexto)(bool &, std::string_view), const char *padrao = nullptr)
     {
         if (!Lendo())
             return Gravar(chave, paraTexto(campo));
         std::string texto;
-        if (Ler(chave, padrao, texto))
+        if (Ler(chave, padrao, texto) && !texto.empty())
             Atribuir(campo, [&](bool &ok) { return deTexto(ok, texto); });
     }
     template <class T> void Codigo(std::string_view chave, T &campo, std::string (INFSeXProvider::*paraTexto)(T) const,
@@ -54,7 +55,7 @@ public:
         if (!Lendo())
             return Gravar(chave, (FProvedor.*paraTexto)(campo));
         std::string texto;
-        if (Ler(chave, padrao, texto))
+        if (Ler(chave, padrao, texto) && !texto.empty())
             Atribuir(campo, [&](bool &ok) { return (FProvedor.*deTexto)(ok, texto); });
     }
     // An unlisted code raises: whoever wrote the file must hear of it. A blank one leaves the field as it is.
@@ -126,3 +127,9 @@ template <class T> void LerListaIni(const TIni &ini, const INFSeXProvider &prove
          numerada = SecaoNumerada(nome, lista.Count(), casas))
         LerSecao(ini, provedor, numerada, secao, lista.New());
 }
+
+// --- What the general and the national form have alike
+
+void DocumentoDaPessoa(TSecaoIni &s, std::string &documento); // files of other programs say "CNPJ"
+void GravarDocumentosDeducoes(TIni &ini, const INFSeXProvider &provedor, TDocDeducaoCollection &lista);
+void LerDocumentosDeducoes(const TIni &ini, const INFSeXProvider &provedor, TDocDeducaoCollection &lista);

@@ -208,6 +208,14 @@ const struct {
     std::string Dizeres;
 } NaoSeGuarda[] = {
     {{proFacundo, proFGMaiss, proPriMax, proSam, proWebFisco}, "Servico.ItemServico#2="}, // one item to an invoice
+    {{proISSCampinas}, "Servico.Deducao#2="}, // this kind of deduction has no code in the INI form
+    // What the service answers has no keys in the national INI form of a DPS.
+    {{proCitta, proDBSeller, proDigifred, proSilTecnologia}, "infNFSe= OutrasInformacoes="},
+    {{proSystemPro}, "IdentificacaoRps="}, // its documents do not name the RPS
+    // The head of the batch says it, the RPS does not.
+    {{proConam, proCTA, proEquiplano}, "OptanteSimplesNacional= OptanteSN="},
+    {{proConam}, "DataEmissaoRps= Servico{ExigibilidadeISS= Valores.tribMun.tpSusp=}"},
+    {{proCTA}, "Prestador.IdentificacaoPrestador.InscricaoEstadual="},
 };
 
 // ---------------------------------------------------------------- what leaves
@@ -331,6 +339,8 @@ public:
         ensaio.Componente.ProvedorSelecionado().LerXML(texto, nota, tipo, lido);
         return nota;
     }
+
+    void Abrir(const std::string &texto) const { TEnsaio(FCaso).Componente.NotasFiscais.LoadFromString(texto); }
 
     TNFSe AbertaDoIni(TNFSe nota) const
     {
@@ -457,13 +467,25 @@ TEST_P(TPreenchimento, SalvaEAbertaDizOMesmo)
         sistema.TirarOQueNaoSeGuarda(nota);
         const TSaida saida = sistema.Emitir(nota);
         ASSERT_EQ(saida.Erros, "") << nome;
-        for (const auto &[forma, aberta] : {std::pair("XML", sistema.Aberta(saida.Rps)),
-                                            std::pair("INI", sistema.AbertaDoIni(nota))}) {
-            const TSaida outra = sistema.Emitir(aberta);
-            const std::string perdas = outra.Erros.empty() ? Diferencas(outra, saida) : outra.Erros;
+        for (const auto &[forma, aberta] :
+             {std::pair("XML", sistema.Aberta(saida.Rps)), std::pair("INI", sistema.AbertaDoIni(nota))}) {
+            // The second time counts: some documents hold the time of their writing.
+            std::string perdas;
+            for (int vez = 0; vez < 2 && (vez == 0 || !perdas.empty()); ++vez) {
+                const TSaida outra = sistema.Emitir(aberta);
+                perdas = outra.Erros.empty() ? Diferencas(outra, sistema.Emitir(nota)) : outra.Erros;
+            }
             EXPECT_TRUE(perdas.empty()) << nome << ", " << forma << "\n" << perdas;
         }
     }
+}
+
+// Else an empty invoice would go out.
+TEST_P(TPreenchimento, TextoAlheioERecusado)
+{
+    const TSistema sistema(Provedores()[GetParam()]);
+    for (const char *texto : {"<outro><valor>1</valor></outro>", "{\"outro\":1}"})
+        EXPECT_THROW(sistema.Abrir(texto), std::exception) << texto;
 }
 
 INSTANTIATE_TEST_SUITE_P(Linhas, TPreenchimento, testing::Range<std::size_t>(0, Provedores().size()),

@@ -154,6 +154,31 @@ void TNFSeR_ABRASF::LerConstrucaoCivil(TXmlNode no)
     }
 }
 
+void TNFSeR_ABRASF::LerAtividadeEvento(TXmlNode no)
+{
+    const TXmlNode grupo = Filho(no, {"Evento", "AtvEvento"});
+    if (!grupo)
+        return;
+    TEvento &evento = NFSe->Servico.Evento;
+    evento.xNome = TextoDoFilho(grupo, {"DescricaoEvento", "Nome"});
+    evento.idAtvEvt = TextoDoFilho(grupo, {"IdentificacaoEvento", "IdAtvEv"});
+    evento.dtIni = ObterConteudo(Filho(grupo, "DataInicio"), tcDat);
+    evento.dtFim = ObterConteudo(Filho(grupo, "DataFim"), tcDat);
+}
+
+void TNFSeR_ABRASF::LerEnderecoSemPais(TXmlNode grupo, TEndereco &e)
+{
+    e.Endereco = TextoDoFilho(grupo, {"Endereco", "EnderecoDescricao", "Logradouro"});
+    e.TipoLogradouro = Texto(grupo, "TipoLogradouro");
+    e.Numero = Texto(grupo, "Numero");
+    e.Complemento = Texto(grupo, "Complemento");
+    e.Bairro = Texto(grupo, "Bairro");
+    e.CodigoMunicipio = TextoDoFilho(grupo, {"CodigoMunicipio", "Cidade"});
+    e.xMunicipio = Texto(grupo, "Municipio");
+    e.UF = TextoDoFilho(grupo, {"Uf", "Estado"});
+    e.CEP = Texto(grupo, "Cep");
+}
+
 void TNFSeR_ABRASF::LerContato(TXmlNode no, TContato &contato)
 {
     if (const TXmlNode grupo = Filho(no, "Contato")) {
@@ -181,6 +206,105 @@ std::string TNFSeR_ABRASF::LerCpfCnpj(TXmlNode no)
     return {};
 }
 
+// ---------------------------------------------------------------- taxes
+
+void TNFSeR_ABRASF::LerCodigosDoServico(TXmlNode servico)
+{
+    TDadosServico &s = NFSe->Servico;
+    s.CodigoNBS = TextoDoFilho(servico, {"cNBS", "CodigoNBS", "NumeroNbs", "CodigoNbs"});
+    s.CodigoTributacaoNacional = Texto(servico, "CodigoTributacaoNacional");
+    s.CodigoInterContr = Texto(servico, "cIntContrib");
+    s.CodigoMunicipioLocalPrestacao =
+        ObterConteudo(Filho(servico, {"MunicipioPrestacao", "CodigoMunicipioLocalPrestacao"}), tcInt);
+    const TXmlNode reforma = Filho(servico, "IBSCBS");
+    LerCodigosIBSCBS(servico, reforma);
+    if (Filho(reforma, "valores"))
+        LerIBSCBS(reforma);
+}
+
+// The code of the operation and the class of IBS and CBS. An issued invoice has each in one field; an RPS in that from
+// which its system writes the element.
+void TNFSeR_ABRASF::LerCodigosIBSCBS(TXmlNode servico, TXmlNode grupo)
+{
+    const auto ler = [](std::string &campo, TXmlNode no, std::initializer_list<std::string_view> nomes) {
+        if (const std::string codigo = TextoDoFilho(no, nomes); !codigo.empty())
+            campo = codigo;
+    };
+    TDadosServico &s = NFSe->Servico;
+    TgIBSCBS &tributo = NFSe->IBSCBS.valores.trib.gIBSCBS;
+    std::string &operacao = NFSe->IBSCBS.cIndOp;
+    ler(operacao, servico, {"cIndOp", "IndicadorOperacao", "IndOp"});
+    ler(tributo.cClassTrib, servico, {"cClassTrib", "CclassTrib"});
+    ler(Emitida() ? operacao : s.INDOP, servico, {"CIndOp", "CodigoINDOP"});
+    // A class that stands alone may be named as the regular one.
+    ler(Emitida() ? tributo.cClassTrib : s.cClassTrib, servico, {"CClassTrib", "CodigoClassTrib", "CClassTribReg"});
+    if (Filho(servico, "CClassTrib"))
+        ler(tributo.gTribRegular.cClassTribReg, servico, {"CClassTribReg"});
+
+    ler(operacao, grupo, {"IndicadorOperacao", "Operacao"});
+    LerCodigo<TIndicador>(NFSe->IBSCBS.ConsumoPessoal, Texto(grupo, "OperacaoUsoConsumoPessoal"), TextoParaIndicador);
+    const TXmlNode valores = FilhoOuProprio(grupo, "ValoresTributos");
+    ler(tributo.cClassTrib, valores, {"ClassificacaoTributaria"});
+    for (const std::string &cst : {Texto(servico, "CST"), Texto(valores, "SituacaoTributaria")})
+        if (!cst.empty())
+            LerCodigo<TCSTIBSCBS>(tributo.CST, cst, TextoParaCSTIBSCBS);
+}
+
+void TNFSeR_ABRASF::LerIBSCBS(TXmlNode grupo)
+{
+    if (!grupo)
+        return;
+    const TXmlNode valores = Filho(grupo, "valores");
+    const TXmlNode apurado = FilhoOuProprio(grupo, "resumo");
+    const bool temApurado = Filho(apurado, {"cLocalidadeIncid", "totCIBS"}) || Filho(valores, {"vBC", "uf"});
+    if (!temApurado || Filho(valores, "trib"))
+        LerXMLIBSCBSDPS(grupo, NFSe->IBSCBS);
+    if (!temApurado)
+        return;
+    TIBSCBSNfse &nfse = NFSe->infNFSe.IBSCBS;
+    LerXMLIBSCBSNFSe(apurado, nfse);
+    // Some systems have these two one level further down.
+    if (nfse.cLocalidadeIncid == 0) {
+        nfse.cLocalidadeIncid = Inteiro(valores, "cLocalidadeIncid");
+        ObterNomeMunicipioUF(nfse.cLocalidadeIncid, nfse.UFLocalidadeIncid);
+    }
+    if (nfse.pRedutor == 0)
+        nfse.pRedutor = Decimal(valores, "pRedutor");
+}
+
+void TNFSeR_ABRASF::LerPisCofins(TXmlNode no)
+{
+    TValores &v = NFSe->Servico.Valores;
+    TtribFed &t = v.tribFed;
+    // Each has two fields: from which of them an RPS is written differs too.
+    if (const std::string cst =
+            TextoDoFilho(no, {"CSTPisCofins", "CstPisCofins", "CodSitTribPisCofins", "SituacaoTributariaPISCOFINS",
+                              "CodigoSituacaoTributariaPisCofins", "PisCofinsCst", "CST"});
+        cst.size() == 2) { // that of IBS and CBS has three figures
+        LerCodigo(v.CSTPis, cst, StrToCSTPis);
+        LerCodigo(t.CST, cst, StrToCST);
+    }
+    if (const std::string retencao = TextoDoFilho(no, {"TpRetPisCofins", "tpRetPisCofins", "TipoRetPisCofins",
+                                                       "TipoRetencaoPisCofins", "RetencaoPisCofinsCsll"});
+        !retencao.empty()) {
+        LerCodigo(v.tpRetPisCofins, retencao, StrTotpRetPisCofins);
+        LerCodigo(t.tpRetPisCofins, retencao, StrTotpRetPisCofins);
+    }
+    const auto valor = [&](double &campo, double &doGrupo, std::initializer_list<std::string_view> nomes) {
+        const double lido = ObterConteudo(Filho(no, nomes), tcDe2);
+        if (lido != 0 && t.CST != cstVazio) // else the group is made of the other fields
+            doGrupo = lido;
+        if (campo == 0)
+            campo = lido;
+    };
+    valor(v.BaseCalculoPisCofins, t.vBCPisCofins,
+          {"ValorBaseCalculoPisCofins", "BaseCalculoPisCofins", "BcPisCofins", "VlBcPisCofins"});
+    valor(v.AliquotaPis, t.pAliqPis,
+          {"AliquotaPis", "AliquotaPisProprio", "PercentualAliquotaPis", "AliqPis", "PAliqPis"});
+    valor(v.AliquotaCofins, t.pAliqCofins,
+          {"AliquotaCofins", "AliquotaCofinsProprio", "PercentualAliquotaCofins", "AliqCofins", "PAliqCofins"});
+}
+
 // ---------------------------------------------------------------- pieces
 
 void TNFSeR_ABRASF::DerivarValores()
@@ -199,6 +323,13 @@ void TNFSeR_ABRASF::LimitarValorLiquido()
                                       v.DescontoIncondicionado - v.DescontoCondicionado);
     if (v.ValorLiquidoNfse == 0 || v.ValorLiquidoNfse > liquido)
         v.ValorLiquidoNfse = liquido;
+}
+
+void TNFSeR_ABRASF::ManterSemIss()
+{
+    const TValores &v = NFSe->Servico.Valores;
+    if (!Emitida() && v.ValorIss == 0 && v.Aliquota != 0 && v.IssRetido != stRetencao)
+        NFSe->Servico.ExigibilidadeISS = exiISSFixo; // the only reason that changes nothing else
 }
 
 void TNFSeR_ABRASF::CompletarEndereco(TEndereco &endereco) const
@@ -271,9 +402,7 @@ void TNFSeR_ABRASF::LerINISecaoIdentificacaoRps(const TIni &ini)
 void TNFSeR_ABRASF::LerINISecaoServico(const TIni &ini)
 {
     TNFSeRClass::LerINISecaoServico(ini);
-    TDadosServico &s = NFSe->Servico;
-    s.Discriminacao = MarcarQuebras(s.Discriminacao);
-    s.CodigoMunicipioLocalPrestacao = static_cast<int>(TextoParaInteiro(s.CodigoMunicipio));
+    NFSe->Servico.Discriminacao = MarcarQuebras(NFSe->Servico.Discriminacao);
 }
 
 void TNFSeR_ABRASF::LerINISecaoItens(const TIni &ini)

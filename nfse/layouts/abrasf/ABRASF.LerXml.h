@@ -33,9 +33,15 @@ protected:
     virtual void LerNfseSubstituicao(TXmlNode no);
     virtual void LerOrgaoGerador(TXmlNode no);
     virtual void LerConstrucaoCivil(TXmlNode no);
+    virtual void LerAtividadeEvento(TXmlNode no);
     virtual void LerContato(TXmlNode no, TContato &contato);
 
     // --- These take the group itself.
+    void LerCodigosDoServico(TXmlNode servico); // those of the nation, which the systems add to ABRASF
+    void LerCodigosIBSCBS(TXmlNode servico, TXmlNode grupo);
+    // What is declared, what the city works out, or both: some systems want the latter in the RPS too.
+    void LerIBSCBS(TXmlNode grupo);
+    void LerPisCofins(TXmlNode no); // where they stand differs from system to system
     virtual TDataHora LerDataDaConfirmacao(TXmlNode confirmacao) = 0;
     void LerIdentificacaoRps(TXmlNode identificacao, TIdentificacaoRps &rps);
     // From the group "CpfCnpj", or the number without it.
@@ -46,12 +52,15 @@ protected:
     // that an RPS read from a file goes out as it came.
     virtual void DerivarValores();
     void LimitarValorLiquido(); // to what the amounts leave, also where the city gives none
+    // For layouts that do not say why no ISS is due: what an RPS has without it must not get it back.
+    void ManterSemIss();
     virtual void CompletarEndereco(TEndereco &endereco) const;
     bool Emitida() const { return NFSe->tpXML != txmlRPS; }
 
     TDataHora Data(TXmlNode no, std::string_view nome) const;   // in the form of the city's dates
     std::string Nome(TXmlNode no, std::string_view nome) const; // some cities escape names twice
-    std::string CidadeEUF(std::string_view codigoIBGE) const;   // "Campinas/SP", empty for an unlisted code
+    void LerEnderecoSemPais(TXmlNode grupo, TEndereco &endereco);
+    std::string CidadeEUF(std::string_view codigoIBGE) const; // "Campinas/SP", empty for an unlisted code
 
     // --- INI form: the sections that are not read as in the general form
     void LerINISecaoIdentificacaoNFSe(const TIni &ini) override;

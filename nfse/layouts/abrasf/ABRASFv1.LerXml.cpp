@@ -148,18 +148,8 @@ void TNFSeR_ABRASFv1::LerEndereco(TXmlNode no, TEndereco &endereco)
     const TXmlNode grupo = Filho(no, "Endereco");
     if (!grupo)
         return;
-    const auto primeiro = [&](const char *a, const char *b) {
-        const std::string texto = Texto(grupo, a);
-        return texto.empty() ? Texto(grupo, b) : texto;
-    };
-    endereco.Endereco = primeiro("Endereco", "EnderecoDescricao");
-    endereco.Numero = Texto(grupo, "Numero");
-    endereco.Complemento = Texto(grupo, "Complemento");
-    endereco.Bairro = Texto(grupo, "Bairro");
-    endereco.CodigoMunicipio = primeiro("CodigoMunicipio", "Cidade");
-    endereco.UF = primeiro("Uf", "Estado");
+    LerEnderecoSemPais(grupo, endereco);
     endereco.CodigoPais = Inteiro(grupo, "CodigoPais");
-    endereco.CEP = Texto(grupo, "Cep");
     CompletarEndereco(endereco);
 }
 
@@ -188,6 +178,7 @@ void TNFSeR_ABRASFv1::LerServico(TXmlNode no)
     s.xItemListaServico = ItemListaServicoDescricao(s.ItemListaServico);
     s.CodigoCnae = Texto(grupo, "CodigoCnae");
     s.CodigoTributacaoMunicipio = Texto(grupo, "CodigoTributacaoMunicipio");
+    LerCodigosDoServico(grupo);
     s.Discriminacao = RestaurarQuebras(Texto(grupo, "Discriminacao"));
     s.CodigoMunicipio = Texto(grupo, "CodigoMunicipio");
     if (s.CodigoMunicipio.empty())
@@ -226,6 +217,7 @@ void TNFSeR_ABRASFv1::LerValores(TXmlNode no)
     v.ValorIssRetido = Decimal(grupo, "ValorIssRetido");
     v.DescontoCondicionado = Decimal(grupo, "DescontoCondicionado");
     v.DescontoIncondicionado = Decimal(grupo, "DescontoIncondicionado");
+    LerPisCofins(grupo);
 }
 
 void TNFSeR_ABRASFv1::DerivarValores()
@@ -240,33 +232,3 @@ void TNFSeR_ABRASFv1::DerivarValores()
 }
 
 // ---------------------------------------------------------------- INI form
-
-bool TNFSeR_ABRASFv1::LerIni()
-{
-    TIni ini;
-    CarregarIniTextoOuArquivo(Arquivo, ini);
-    LerINISecaoIdentificacaoNFSe(ini);
-    LerINISecaoIdentificacaoRps(ini);
-    LerINISecaoRpsSubstituido(ini);
-    LerINISecaoNFSeCancelamento(ini);
-    LerINISecaoPrestador(ini);
-    LerINISecaoTomador(ini);
-    LerINISecaoIntermediario(ini);
-    LerINISecaoConstrucaoCivil(ini);
-    LerINISecaoServico(ini);
-    LerINISecaoItens(ini);
-    LerINISecaoValores(ini);
-    LerINISecaoCondicaoPagamento(ini);
-    LerINISecaoParcelas(ini);
-    LerINISecaoOrgaoGerador(ini);
-    LerINIIBSCBSDPS(ini, NFSe->IBSCBS);
-    LerINIIBSCBSNFSe(ini, NFSe->infNFSe.IBSCBS);
-    return true;
-}
-
-void TNFSeR_ABRASFv1::LerINISecaoPrestador(const TIni &ini)
-{
-    const std::string razao = NFSe->Prestador.RazaoSocial;
-    TNFSeR_ABRASF::LerINISecaoPrestador(ini);
-    NFSe->Prestador.RazaoSocial = razao;
-}

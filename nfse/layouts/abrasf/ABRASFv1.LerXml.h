@@ -7,8 +7,6 @@ class TNFSeR_ABRASFv1 : public TNFSeR_ABRASF {
 public:
     using TNFSeR_ABRASF::TNFSeR_ABRASF;
 
-    bool LerIni() override;
-
 protected:
     bool LerXmlRps(TXmlNode raiz) override;
 
@@ -32,7 +30,6 @@ protected:
 
     // --- Hooks, called last for an RPS with its "InfRps"
     virtual void LerCondicaoPagamento(TXmlNode) {}
-    virtual void LerAtividadeEvento(TXmlNode) {}
     virtual void LerDestinatario(TXmlNode) {}
 
     // A number longer than a CPF is a CNPJ: 14 characters.
@@ -41,7 +38,6 @@ protected:
     void DerivarValores() override;
 
     // --- INI form
-    void LerINISecaoPrestador(const TIni &ini) override;
 
 private:
     void LerDadosDaNota(TXmlNode no);

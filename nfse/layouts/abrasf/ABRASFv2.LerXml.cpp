@@ -68,6 +68,8 @@ void TNFSeR_ABRASFv2::LerInfNfse(TXmlNode no)
         declaracao = Filho(inf, "Rps");
     if (declaracao)
         LerInfDeclaracaoPrestacaoServico(declaracao);
+    for (const TXmlNode onde : {inf, no}) // or beside it
+        LerIBSCBS(Filho(onde, "IBSCBS"));
 
     for (const std::string &chave :
          {Texto(inf, "ChaveAcesso"), Texto(inf, "ChaveADN"), n.infNFSe.ID, n.CodigoVerificacao})
@@ -141,19 +143,6 @@ void TNFSeR_ABRASFv2::LerPrestadorServico(TXmlNode no)
     LerContato(prestador, NFSe->Prestador.Contato);
 }
 
-void TNFSeR_ABRASFv2::LerEnderecoSemPais(TXmlNode grupo, TEndereco &e)
-{
-    e.Endereco = Texto(grupo, "Endereco");
-    if (e.Endereco.empty())
-        e.Endereco = Texto(grupo, "Logradouro");
-    e.Numero = Texto(grupo, "Numero");
-    e.Complemento = Texto(grupo, "Complemento");
-    e.Bairro = Texto(grupo, "Bairro");
-    e.CodigoMunicipio = Texto(grupo, "CodigoMunicipio");
-    e.UF = Texto(grupo, "Uf");
-    e.CEP = Texto(grupo, "Cep");
-}
-
 void TNFSeR_ABRASFv2::LerEnderecoPrestadorServico(TXmlNode no, std::string_view nome)
 {
     const TXmlNode grupo = Filho(no, nome);
@@ -180,6 +169,11 @@ void TNFSeR_ABRASFv2::LerInfDeclaracaoPrestacaoServico(TXmlNode no)
     const TXmlNode d = inf ? inf : no;
     TNFSe &n = *NFSe;
     LerRps(d);
+    // Where the RPS has no series, it still ends the identifier.
+    TIdentificacaoRps &rps = n.IdentificacaoRps;
+    const std::string id = IdDoElemento(d), inicio = "Dec_" + SoNumeros(rps.Numero);
+    if (!Emitida() && rps.Serie.empty() && !rps.Numero.empty() && id.starts_with(inicio))
+        rps.Serie = id.substr(inicio.size());
     if (n.Competencia.Vazia())
         n.Competencia = LerCompetencia(d);
     LerListaServicos(d);
@@ -194,9 +188,16 @@ void TNFSeR_ABRASFv2::LerInfDeclaracaoPrestacaoServico(TXmlNode no)
     LerCodigo(n.OptanteSimplesNacional, Texto(d, "OptanteSimplesNacional"), &P::StrToSimNao);
     LerCodigo(n.IncentivadorCultural, Texto(d, "IncentivoFiscal"), &P::StrToSimNao);
     n.DataPagamento = Data(d, "DataPagamento");
+    LerDadosDoTalonario(d);
     LerCodigo(n.RegimeApuracaoSN, TextoDoFilho(d, {"RegimeApuracaoSN", "regApTribSN"}), StrToRegimeApuracaoSN);
     LerCodigosIBSCBS({}, Filho(d, "IbsCbs"));
-    LerXMLIBSCBSDPS(Filho(d, NomeIBSCBS("IBSCBS")), n.IBSCBS);
+    LerIBSCBS(Filho(d, NomeIBSCBS("IBSCBS")));
+    if (inf) // or beside the declaration
+        LerIBSCBS(Filho(no, "IBSCBS"));
+    LerPisCofins(d);
+    LerXMLComercioExterior(d);
+    LerAtividadeEvento(d);
+    LerDeducoes(d);
 
     const auto observacao = [&](std::string &campo, std::string_view nome) {
         if (campo.empty())
@@ -204,6 +205,23 @@ void TNFSeR_ABRASFv2::LerInfDeclaracaoPrestacaoServico(TXmlNode no)
     };
     observacao(n.InformacoesComplementares, "InformacoesComplementares");
     observacao(n.OutrasInformacoes, "OutrasInformacoes");
+}
+
+void TNFSeR_ABRASFv2::LerDadosDoTalonario(TXmlNode no)
+{
+    TNFSe &n = *NFSe;
+    n.PercentualCargaTributaria = Decimal(no, "PercentualCargaTributaria");
+    n.ValorCargaTributaria = Decimal(no, "ValorCargaTributaria");
+    n.PercentualCargaTributariaMunicipal = Decimal(no, "PercentualCargaTributariaMunicipal");
+    n.ValorCargaTributariaMunicipal = Decimal(no, "ValorCargaTributariaMunicipal");
+    n.PercentualCargaTributariaEstadual = Decimal(no, "PercentualCargaTributariaEstadual");
+    n.ValorCargaTributariaEstadual = Decimal(no, "ValorCargaTributariaEstadual");
+    n.TipoNota = Inteiro(no, "TipoNota");
+    n.SiglaUF = Texto(no, "SiglaUF");
+    n.EspecieDocumento = Inteiro(no, "EspecieDocumento");
+    n.SerieTalonario = Inteiro(no, "SerieTalonario");
+    n.FormaPagamento = Inteiro(no, "FormaPagamento");
+    n.NumeroParcelas = Inteiro(no, "NumeroParcelas");
 }
 
 void TNFSeR_ABRASFv2::LerRps(TXmlNode no)
@@ -218,6 +236,31 @@ void TNFSeR_ABRASFv2::LerRps(TXmlNode no)
     LerIdentificacaoRps(Filho(rps, "RpsSubstituido"), n.RpsSubstituido);
 }
 
+void TNFSeR_ABRASFv2::LerDeducoes(TXmlNode no)
+{
+    for (const TXmlNode deducao : Filhos(no, "Deducao")) {
+        TDocDeducaoCollectionItem &documento = NFSe->Servico.Valores.DocDeducao.New();
+        LerCodigo(documento.tpDedRed, Texto(deducao, "TipoDeducao"), &P::StrTotpDedRed);
+        documento.xDescOutDed = Texto(deducao, "DescricaoDeducao");
+        const TXmlNode id = Filho(deducao, "IdentificacaoDocumentoDeducao");
+        const TXmlNode nfse = Filho(id, "IdentificacaoNfse"), nfe = Filho(id, "IdentificacaoNfe");
+        documento.NFSeMun.cMunNFSeMun = Texto(nfse, "CodigoMunicipioGerador");
+        documento.NFSeMun.nNFSeMun = Texto(nfse, "NumeroNfse");
+        documento.NFSeMun.cVerifNFSeMun = Texto(nfse, "CodigoVerificacao");
+        documento.nDocFisc = Texto(nfe, "NumeroNfe");
+        documento.chNFe = Texto(nfe, "ChaveAcessoNfe");
+        documento.nDoc = Texto(Filho(id, "OutroDocumento"), "IdentificacaoDocumento");
+        const TXmlNode fornecedor = Filho(deducao, "DadosFornecedor");
+        const TXmlNode exterior = Filho(fornecedor, "FornecedorExterior");
+        documento.fornec.Identificacao.CpfCnpj = LerCpfCnpj(Filho(fornecedor, "IdentificacaoFornecedor"));
+        documento.fornec.Identificacao.Nif = Texto(exterior, "NifFornecedor");
+        documento.fornec.Endereco.CodigoPais = Inteiro(exterior, "CodigoPais");
+        documento.dtEmiDoc = ObterConteudo(Filho(deducao, "DataEmissao"), tcDat);
+        documento.vDedutivelRedutivel = Decimal(deducao, "ValorDedutivel");
+        documento.vDeducaoReducao = Decimal(deducao, "ValorUtilizadoDeducao");
+    }
+}
+
 void TNFSeR_ABRASFv2::LerTomador(TXmlNode no)
 {
     TXmlNode grupo = Filho(no, "TomadorServico");
@@ -229,6 +272,8 @@ void TNFSeR_ABRASFv2::LerTomador(TXmlNode no)
     t.RazaoSocial = Nome(grupo, "RazaoSocial");
     t.IdentificacaoTomador.Nif = Texto(grupo, "NifTomador");
     t.IdentificacaoTomador.InscricaoEstadual = Texto(grupo, "InscricaoEstadual");
+    LerCodigo(t.AtualizaTomador, Texto(grupo, "AtualizaTomador"), &P::StrToSimNao);
+    LerCodigo(t.TomadorExterior, Texto(grupo, "TomadorExterior"), &P::StrToSimNao);
     if (const TXmlNode id = Filho(grupo, "IdentificacaoTomador")) {
         t.IdentificacaoTomador.CpfCnpj = LerCpfCnpj(id);
         t.IdentificacaoTomador.InscricaoMunicipal = Texto(id, "InscricaoMunicipal");
@@ -252,10 +297,17 @@ void TNFSeR_ABRASFv2::LerEnderecoTomador(TXmlNode no)
         CompletarEndereco(e);
     }
     if (const TXmlNode grupo = Filho(no, "EnderecoExterior")) {
-        if (const std::string endereco = Texto(grupo, "EnderecoCompletoExterior"); !endereco.empty())
-            e.Endereco = endereco;
+        for (const auto &[campo, nome] : {std::pair(&TEndereco::Endereco, "EnderecoCompletoExterior"),
+                                          {&TEndereco::Endereco, "xLgr"},
+                                          {&TEndereco::Numero, "nro"},
+                                          {&TEndereco::Bairro, "xBairro"},
+                                          {&TEndereco::CEP, "cEndPost"},
+                                          {&TEndereco::xMunicipio, "xCidade"},
+                                          {&TEndereco::UF, "xEstProvReg"}})
+            if (const std::string texto = Texto(grupo, nome); !texto.empty())
+                e.*campo = texto;
         e.CodigoPais = LerCodigoPaisTomador(grupo);
-        if (e.CodigoPais > 0 && e.CodigoPais != CodigoDoBrasil)
+        if (e.CodigoPais > 0 && e.CodigoPais != CodigoDoBrasil && !Filho(grupo, "xEstProvReg"))
             e.UF = "EX";
     }
 }
@@ -324,8 +376,10 @@ void TNFSeR_ABRASFv2::LerItensListaServicos(TXmlNode servico)
     TDadosServico &s = NFSe->Servico;
     s.ItemListaServico = item.ItemListaServico;
     s.xItemListaServico = item.xItemListaServico;
+    s.CodigoCnae = item.CodigoCnae;
     s.CodigoTributacaoMunicipio = Texto(servico, "CodigoTributacaoMunicipio");
     s.CodigoServicoNacional = Texto(servico, "CodigoServicoNacional");
+    LerExigibilidade(servico);
     LerCodigosDoServico(servico);
     s.CodigoMunicipio = Texto(servico, "CodigoMunicipio");
     s.CodigoPais = LerCodigoPaisServico(servico);
@@ -336,38 +390,12 @@ void TNFSeR_ABRASFv2::LerItensListaServicos(TXmlNode servico)
     SeZero(s.Valores.Aliquota, item.Aliquota);
 }
 
-// Codes that the systems name, and one of them writes, in their own ways.
-void TNFSeR_ABRASFv2::LerCodigosDoServico(TXmlNode servico)
+// Which systems name, and one of them writes, in their own ways.
+void TNFSeR_ABRASFv2::LerExigibilidade(TXmlNode servico)
 {
-    TDadosServico &s = NFSe->Servico;
-    s.CodigoNBS = TextoDoFilho(servico, {"cNBS", "CodigoNBS", "NumeroNbs", "CodigoNbs"});
     const std::string exigibilidade = TextoDoFilho(servico, {"ExigibilidadeISS", "Exigibilidade"});
     const bool comZero = exigibilidade.size() == 2 && exigibilidade.front() == '0';
-    LerCodigo(s.ExigibilidadeISS, exigibilidade.substr(comZero ? 1 : 0), &P::StrToExigibilidadeISS);
-    LerCodigosIBSCBS(servico, Filho(servico, "IBSCBS"));
-}
-
-// The code of the operation and the class of IBS and CBS. An issued invoice has each in one field; an RPS in that from
-// which its system writes the element.
-void TNFSeR_ABRASFv2::LerCodigosIBSCBS(TXmlNode servico, TXmlNode grupo)
-{
-    const auto ler = [](std::string &campo, TXmlNode no, std::initializer_list<std::string_view> nomes) {
-        if (const std::string codigo = TextoDoFilho(no, nomes); !codigo.empty())
-            campo = codigo;
-    };
-    TDadosServico &s = NFSe->Servico;
-    TgIBSCBS &tributo = NFSe->IBSCBS.valores.trib.gIBSCBS;
-    std::string &operacao = NFSe->IBSCBS.cIndOp;
-    ler(operacao, servico, {"cIndOp", "IndicadorOperacao"});
-    ler(tributo.cClassTrib, servico, {"cClassTrib"});
-    ler(Emitida() ? operacao : s.INDOP, servico, {"CIndOp", "CodigoINDOP"});
-    // A class that stands alone may be named as the regular one.
-    ler(Emitida() ? tributo.cClassTrib : s.cClassTrib, servico, {"CClassTrib", "CodigoClassTrib", "CClassTribReg"});
-    if (Filho(servico, "CClassTrib"))
-        ler(tributo.gTribRegular.cClassTribReg, servico, {"CClassTribReg"});
-
-    ler(operacao, grupo, {"IndicadorOperacao", "Operacao"});
-    ler(tributo.cClassTrib, FilhoOuProprio(grupo, "ValoresTributos"), {"ClassificacaoTributaria"});
+    LerCodigo(NFSe->Servico.ExigibilidadeISS, exigibilidade.substr(comZero ? 1 : 0), &P::StrToExigibilidadeISS);
 }
 
 void TNFSeR_ABRASFv2::LerServico(TXmlNode no)
@@ -389,7 +417,10 @@ void TNFSeR_ABRASFv2::LerServico(TXmlNode no)
         LerCodigo(s.ResponsavelRetencao, responsavel, &P::StrToResponsavelRetencao);
     s.CodigoCnae = Texto(no1, "CodigoCnae");
     s.CodigoServicoNacional = Texto(no1, "CodigoServicoNacional");
+    LerExigibilidade(no1);
     LerCodigosDoServico(no1);
+    LerPisCofins(no1);
+    LerXMLComercioExterior(no1);
     s.Discriminacao = RestaurarQuebras(Texto(no1, "Discriminacao"));
     s.CodigoMunicipio = Texto(no1, "CodigoMunicipio");
     if (s.CodigoMunicipio.empty())
@@ -397,6 +428,8 @@ void TNFSeR_ABRASFv2::LerServico(TXmlNode no)
     s.MunicipioPrestacaoServico = CidadeEUF(s.CodigoMunicipio);
     s.CodigoPais = LerCodigoPaisServico(no1);
     s.IdentifNaoExigibilidade = Texto(no1, "IdentifNaoExigibilidade");
+    if (const std::string imunidade = Texto(no1, "TpImunidade"); !imunidade.empty())
+        LerCodigo(s.Valores.tribMun.tpImunidade, imunidade, StrTotpImunidade);
     s.MunicipioIncidencia = Inteiro(no1, "MunicipioIncidencia");
     if (s.MunicipioIncidencia > 0)
         s.xMunicipioIncidencia = CidadeEUF(std::to_string(s.MunicipioIncidencia));
@@ -447,8 +480,9 @@ void TNFSeR_ABRASFv2::LerValores(TXmlNode no)
     v.ValorTotalTributos = Decimal(grupo, "ValTotTributos");
     SeZero(v.ValorTotalTributos, Decimal(grupo, "ValorTotTributos"));
     v.QtdeDiaria = Decimal(grupo, "QuantDiarias");
+    v.IrrfIndenizacao = Decimal(grupo, "IrrfIndenizacao");
     if (nfse.BaseCalculo == 0)
-        nfse.BaseCalculo = v.BaseCalculo = Decimal(grupo, "BaseCalculo");
+        nfse.BaseCalculo = v.BaseCalculo = ObterConteudo(Filho(grupo, {"BaseCalculo", "BaseCalculoCRS"}), tcDe2);
     SeZero(nfse.ValorIss, v.ValorIss);
     if (v.Aliquota == 0)
         v.Aliquota = NormatizarAliquota(Decimal(grupo, "Aliquota"));
@@ -458,6 +492,7 @@ void TNFSeR_ABRASFv2::LerValores(TXmlNode no)
     v.DescontoIncondicionado = Decimal(grupo, "DescontoIncondicionado");
     if (v.IssRetido == stNenhum)
         LerCodigo(v.IssRetido, Texto(grupo, "IssRetido"), &P::StrToSituacaoTributaria);
+    LerPisCofins(grupo);
 }
 
 void TNFSeR_ABRASFv2::DerivarValores()
@@ -476,33 +511,6 @@ void TNFSeR_ABRASFv2::DerivarValores()
 
 // ---------------------------------------------------------------- INI form
 
-bool TNFSeR_ABRASFv2::LerIni()
-{
-    TIni ini;
-    CarregarIniTextoOuArquivo(Arquivo, ini);
-    LerINISecaoIdentificacaoNFSe(ini);
-    LerINISecaoIdentificacaoRps(ini);
-    LerINISecaoRpsSubstituido(ini);
-    LerINISecaoNFSeCancelamento(ini);
-    LerINISecaoPrestador(ini);
-    LerINISecaoTomador(ini);
-    LerINISecaoIntermediario(ini);
-    LerINISecaoConstrucaoCivil(ini);
-    LerINISecaoServico(ini);
-    LerINISecaoItens(ini);
-    LerINIComplementoItens(ini);
-    LerINISecaoQuartos(ini);
-    LerINISecaoComercioExterior(ini);
-    LerINISecaoEvento(ini);
-    LerINISecaoValores(ini);
-    LerINISecaoOrgaoGerador(ini);
-    LerINISecaotribFederal(ini);
-    LerINISecaotribMun(ini);
-    LerINIIBSCBSDPS(ini, NFSe->IBSCBS);
-    LerINIIBSCBSNFSe(ini, NFSe->infNFSe.IBSCBS);
-    return true;
-}
-
 void TNFSeR_ABRASFv2::LerINISecaoTomador(const TIni &ini)
 {
     TNFSeR_ABRASF::LerINISecaoTomador(ini);
@@ -515,14 +523,6 @@ void TNFSeR_ABRASFv2::LerINISecaoServico(const TIni &ini)
     TNFSeR_ABRASF::LerINISecaoServico(ini);
     if (const std::string classe = ini.LerTexto("Servico", "CClassTribReg"); !classe.empty())
         NFSe->Servico.cClassTrib = classe;
-}
-
-void TNFSeR_ABRASFv2::LerINISecaoItens(const TIni &ini)
-{
-    TNFSeR_ABRASF::LerINISecaoItens(ini);
-    int indice = 0;
-    for (TItemServicoCollectionItem &item : NFSe->Servico.ItemServico)
-        LerINISecaoDadosDeducao(ini, item, indice++);
 }
 
 void TNFSeR_ABRASFv2::LerINISecaotribFederal(const TIni &ini)

@@ -7,8 +7,6 @@ class TNFSeR_ABRASFv2 : public TNFSeR_ABRASF {
 public:
     using TNFSeR_ABRASF::TNFSeR_ABRASF;
 
-    bool LerIni() override;
-
 protected:
     bool LerXmlRps(TXmlNode raiz) override;
 
@@ -45,14 +43,11 @@ protected:
     // --- INI form
     void LerINISecaoTomador(const TIni &ini) override;
     void LerINISecaoServico(const TIni &ini) override;
-    void LerINISecaoItens(const TIni &ini) override;
     void LerINISecaotribFederal(const TIni &ini) override;
     // For deductions in a form of the city's own; the index counts from 0.
-    virtual void LerINISecaoDadosDeducao(const TIni &, TItemServicoCollectionItem &, int) {}
-    virtual void LerINIComplementoItens(const TIni &) {} // after the last item
 
 private:
-    void LerCodigosDoServico(TXmlNode servico);
-    void LerCodigosIBSCBS(TXmlNode servico, TXmlNode grupo);
-    void LerEnderecoSemPais(TXmlNode grupo, TEndereco &e);
+    void LerDadosDoTalonario(TXmlNode no); // and the tax burden
+    void LerExigibilidade(TXmlNode servico);
+    void LerDeducoes(TXmlNode no);
 };

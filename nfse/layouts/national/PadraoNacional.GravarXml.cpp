@@ -62,7 +62,8 @@ void TNFSeW_PadraoNacional::ArmazenarIdDPS(std::string_view municipio)
 std::string TNFSeW_PadraoNacional::GerarIdDPS(std::string_view municipio, std::string_view cpfCnpj,
                                               std::string_view serie, std::string_view numero) const
 {
-    return ZerosAEsquerda(municipio, 7) + TipoEDocumento(cpfCnpj) + ZerosAEsquerda(serie, 5) +
+    // A number, as in the element of that name: the two must agree.
+    return ZerosAEsquerda(municipio, 7) + TipoEDocumento(cpfCnpj) + ZerosAEsquerda(TextoParaInteiro(serie), 5) +
            ZerosAEsquerda(numero, 15);
 }
 

@@ -43,15 +43,6 @@ void Identificacao(TSecaoIni &s, TIdentificacao &i)
     s.Texto("CAEPF", i.CAEPF);
 }
 
-// Files of other programs say "CNPJ".
-void Documento(TSecaoIni &s, std::string &documento)
-{
-    if (s.Lendo())
-        s.Texto({"CNPJCPF", "CNPJ"}, documento);
-    else
-        s.Texto("CNPJCPF", documento);
-}
-
 void SecaoIdentificacaoNFSe(TSecaoIni &s, TNFSe &n)
 {
     TinfNFSe &nota = n.infNFSe;
@@ -84,7 +75,7 @@ void SecaoIdentificacaoNFSe(TSecaoIni &s, TNFSe &n)
 
 void SecaoEmitente(TSecaoIni &s, TDadosPessoa &e)
 {
-    Documento(s, e.Identificacao.CpfCnpj);
+    DocumentoDaPessoa(s, e.Identificacao.CpfCnpj);
     s.Texto("InscricaoMunicipal", e.Identificacao.InscricaoMunicipal);
     s.Texto("RazaoSocial", e.RazaoSocial);
     s.Texto("NomeFantasia", e.NomeFantasia);
@@ -119,13 +110,14 @@ void SecaoIdentificacaoRps(TSecaoIni &s, TNFSe &n)
             n.IdentificacaoRps.Numero = "0";
         if (n.IdentificacaoRps.Serie.empty())
             n.IdentificacaoRps.Serie = "0";
-        s.Data("DataEmissao", n.DataEmissaoRps);
+    }
+    s.Data("DataEmissao", n.DataEmissao);
+    s.Data("DataEmissaoRPS", n.DataEmissaoRps);
+    if (s.Lendo()) { // files of other programs have one of them
         if (n.DataEmissaoRps.Vazia())
-            s.Data("DataEmissaoRPS", n.DataEmissaoRps);
-        n.DataEmissao = n.DataEmissaoRps;
-    } else {
-        TDataHora emissao = n.DataEmissaoRps.Vazia() ? n.DataEmissao : n.DataEmissaoRps;
-        s.Data("DataEmissaoRPS", emissao);
+            n.DataEmissaoRps = n.DataEmissao;
+        if (n.DataEmissao.Vazia())
+            n.DataEmissao = n.DataEmissaoRps;
     }
     s.Data("Competencia", n.Competencia);
     s.Texto("verAplic", n.verAplic);
@@ -146,9 +138,10 @@ void SecaoNFSeSubstituicao(TSecaoIni &s, TSubstituicao &subst)
 void SecaoPrestador(TSecaoIni &s, TNFSe &n)
 {
     TDadosPrestador &p = n.Prestador;
-    Documento(s, p.IdentificacaoPrestador.CpfCnpj);
+    DocumentoDaPessoa(s, p.IdentificacaoPrestador.CpfCnpj);
     Identificacao(s, p.IdentificacaoPrestador);
     s.Texto("RazaoSocial", p.RazaoSocial);
+    s.Texto("NomeFantasia", p.NomeFantasia);
     EnderecoComMunicipio(s, p.Endereco);
     Contato(s, p.Contato);
     s.Codigo("opSimpNac", n.OptanteSN, OptanteSNToStr, StrToOptanteSN, "2");
@@ -162,7 +155,7 @@ void SecaoPrestador(TSecaoIni &s, TNFSe &n)
 
 void SecaoTomador(TSecaoIni &s, TDadosTomador &t)
 {
-    Documento(s, t.IdentificacaoTomador.CpfCnpj);
+    DocumentoDaPessoa(s, t.IdentificacaoTomador.CpfCnpj);
     Identificacao(s, t.IdentificacaoTomador);
     s.Texto("RazaoSocial", t.RazaoSocial);
     EnderecoComMunicipio(s, t.Endereco);
@@ -171,7 +164,7 @@ void SecaoTomador(TSecaoIni &s, TDadosTomador &t)
 
 void SecaoIntermediario(TSecaoIni &s, TDadosIntermediario &i)
 {
-    Documento(s, i.Identificacao.CpfCnpj);
+    DocumentoDaPessoa(s, i.Identificacao.CpfCnpj);
     Identificacao(s, i.Identificacao);
     s.Texto("RazaoSocial", i.RazaoSocial);
     EnderecoComMunicipio(s, i.Endereco);
@@ -184,9 +177,12 @@ void SecaoServico(TSecaoIni &s, TDadosServico &v)
     s.Inteiro("CodigoPais", v.CodigoPais);
     s.Texto("ItemListaServico", v.ItemListaServico);
     s.Texto("CodigoTributacaoMunicipio", v.CodigoTributacaoMunicipio);
+    s.Texto("CodigoTributacaoNacional", v.CodigoTributacaoNacional);
     s.Texto("Discriminacao", v.Discriminacao);
     s.Texto("CodigoNBS", v.CodigoNBS);
     s.Texto("CodigoInterContr", v.CodigoInterContr);
+    s.Inteiro("MunicipioIncidencia", v.MunicipioIncidencia);
+    s.Texto("xMunicipioIncidencia", v.xMunicipioIncidencia);
 }
 
 void SecaoLocacao(TSecaoIni &s, TLocacao &l)
@@ -254,34 +250,9 @@ void SecaoValores(TSecaoIni &s, TValores &v)
     s.Decimal("DescontoCondicionado", v.DescontoCondicionado);
     s.Decimal("AliquotaDeducoes", v.AliquotaDeducoes);
     s.Decimal("ValorDeducoes", v.ValorDeducoes);
-}
-
-void SecaoDocumentoDeducao(TSecaoIni &s, TDocDeducaoCollectionItem &d)
-{
-    s.Texto("chNFSe", d.chNFSe);
-    s.Texto("chNFe", d.chNFe);
-    s.Texto("nDocFisc", d.nDocFisc);
-    s.Texto("nDoc", d.nDoc);
-    s.Codigo("tpDedRed", d.tpDedRed, &P::tpDedRedToStr, &P::StrTotpDedRed, "1");
-    s.Texto("xDescOutDed", d.xDescOutDed);
-    s.Data("dtEmiDoc", d.dtEmiDoc);
-    s.Decimal("vDedutivelRedutivel", d.vDedutivelRedutivel);
-    s.Decimal("vDeducaoReducao", d.vDeducaoReducao);
-    s.Texto("cMunNFSeMun", d.NFSeMun.cMunNFSeMun);
-    s.Texto("nNFSeMun", d.NFSeMun.nNFSeMun);
-    s.Texto("cVerifNFSeMun", d.NFSeMun.cVerifNFSeMun);
-    s.Texto("nNFS", d.NFNFS.nNFS);
-    s.Texto("modNFS", d.NFNFS.modNFS);
-    s.Texto("serieNFS", d.NFNFS.serieNFS);
-}
-
-void SecaoFornecedor(TSecaoIni &s, TInfoPessoa &f)
-{
-    Documento(s, f.Identificacao.CpfCnpj);
-    Identificacao(s, f.Identificacao);
-    s.Texto("RazaoSocial", f.RazaoSocial);
-    EnderecoComMunicipio(s, f.Endereco);
-    Contato(s, f.Contato);
+    s.Decimal("BaseCalculo", v.BaseCalculo);
+    s.Decimal("Aliquota", v.Aliquota);
+    s.Decimal("ValorIss", v.ValorIss);
 }
 
 // A date that the file leaves out is that of the reading.
@@ -290,9 +261,6 @@ void DataAusente(const TIni &ini, const std::string &secao, std::string_view cha
     if (ini.SecaoExiste(secao) && !ini.ChaveExiste(secao, chave))
         campo = TDataHora::Agora();
 }
-
-constexpr std::string_view Documentos = "DocumentosDeducoes";
-constexpr std::string_view Fornecedores = "DocumentosDeducoesFornecedor";
 
 } // namespace
 
@@ -419,11 +387,7 @@ void TNFSeW_PadraoNacional::GerarINISecaoValores(TIni &ini)
 
 void TNFSeW_PadraoNacional::GerarINISecaoDocumentosDeducoes(TIni &ini)
 {
-    TDocDeducaoCollection &lista = NFSe->Servico.Valores.DocDeducao;
-    for (std::size_t i = 0; i < lista.Count(); ++i) {
-        GravarSecao(ini, *FpAOwner, SecaoNumerada(Documentos, i, 3), SecaoDocumentoDeducao, lista.Items[i]);
-        GravarSecao(ini, *FpAOwner, SecaoNumerada(Fornecedores, i, 3), SecaoFornecedor, lista.Items[i].fornec);
-    }
+    GravarDocumentosDeducoes(ini, *FpAOwner, NFSe->Servico.Valores.DocDeducao);
 }
 
 // --- Reading
@@ -584,11 +548,9 @@ void TNFSeR_PadraoNacional::LerINISecaoValores(const TIni &ini)
 void TNFSeR_PadraoNacional::LerINISecaoDocumentosDeducoes(const TIni &ini)
 {
     TDocDeducaoCollection &lista = NFSe->Servico.Valores.DocDeducao;
-    LerListaIni(ini, *FpAOwner, Documentos, 3, SecaoDocumentoDeducao, lista);
-    for (std::size_t i = 0; i < lista.Count(); ++i) {
-        DataAusente(ini, SecaoNumerada(Documentos, i, 3), "dtEmiDoc", lista.Items[i].dtEmiDoc);
-        LerSecao(ini, *FpAOwner, SecaoNumerada(Fornecedores, i, 3), SecaoFornecedor, lista.Items[i].fornec);
-    }
+    LerDocumentosDeducoes(ini, *FpAOwner, lista);
+    for (std::size_t i = 0; i < lista.Count(); ++i)
+        DataAusente(ini, SecaoNumerada("DocumentosDeducoes", i, 3), "dtEmiDoc", lista.Items[i].dtEmiDoc);
 }
 
 void TNFSeR_PadraoNacional::LerINISecaoEvento(const TIni &ini)

@@ -3,6 +3,7 @@
 #include "nfse/layouts/national/PadraoNacional.LerXml.h"
 
 #include "dfe/DFeTexto.h"
+#include "nfse/model/NFSeXCompletar.h"
 
 namespace {
 
@@ -369,6 +370,9 @@ void TNFSeR_PadraoNacional::CopiarTributosFederais()
     valores.ValorPis = tribFed.vPis;
     valores.ValorCofins = tribFed.vCofins;
     valores.ValorIr = tribFed.vRetIRRF;
-    valores.ValorCsll = tribFed.vRetCSLL;
+    // The element holds the three contributions together; older documents have the CSLL alone in it.
+    const TContribuicoesRetidas retidas = ContribuicoesRetidas(tribFed.tpRetPisCofins, tribFed.vRetCSLL != 0);
+    const double pisECofins = (retidas.Pis ? tribFed.vPis : 0) + (retidas.Cofins ? tribFed.vCofins : 0);
+    valores.ValorCsll = Arredondar(tribFed.vRetCSLL - (tribFed.vRetCSLL < pisECofins ? 0 : pisECofins));
     valores.ValorInss = tribFed.vRetCP;
 }

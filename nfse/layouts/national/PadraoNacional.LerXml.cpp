@@ -12,7 +12,7 @@ bool TNFSeR_PadraoNacional::LerXml()
     // Some services put HTML line breaks into the description, which no parser takes.
     if (Arquivo.find("<br") != std::string::npos || Arquivo.find("</br") != std::string::npos)
         Arquivo = LimparQuebrasDeLinha(Arquivo);
-    return LerDocumento([](const std::string &, TXmlNode raiz) { return AcharInfNFSe(raiz) ? txmlNFSe : txmlRPS; },
+    return LerDocumento([this](const std::string &, TXmlNode raiz) { return FoiEmitida(raiz) ? txmlNFSe : txmlRPS; },
                         [this](TXmlNode raiz) { return LerXmlDps(raiz); },
                         [this](TXmlNode raiz) { return LerXmlNfse(raiz); });
 }
@@ -190,8 +190,7 @@ void TNFSeR_PadraoNacional::DerivarValores()
 double TNFSeR_PadraoNacional::SomarRetencoesFederais() const
 {
     const TValores &valores = NFSe->Servico.Valores;
-    const TContribuicoesRetidas retidas =
-        ContribuicoesRetidas(valores.tribFed.tpRetPisCofins).value_or(TContribuicoesRetidas{true, true, true});
+    const TContribuicoesRetidas retidas = ContribuicoesRetidas(valores.tribFed.tpRetPisCofins, valores.ValorCsll != 0);
     return Arredondar(valores.ValorInss + valores.ValorIr + (retidas.Pis ? valores.ValorPis : 0) +
                       (retidas.Cofins ? valores.ValorCofins : 0) + (retidas.Csll ? valores.ValorCsll : 0));
 }

@@ -15,6 +15,7 @@ protected:
     // Where the content of an issued invoice stands, or nothing.
     static TXmlNode AcharInfNFSe(TXmlNode raiz);
 
+    virtual bool FoiEmitida(TXmlNode raiz) const { return bool(AcharInfNFSe(raiz)); }
     virtual bool LerXmlNfse(TXmlNode raiz);
     virtual bool LerXmlDps(TXmlNode raiz);
 

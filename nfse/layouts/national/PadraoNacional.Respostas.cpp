@@ -302,6 +302,8 @@ std::string TNFSeProviderPadraoNacional::ReceberEvento(TNFSeEnviarEventoResponse
     if (!xml.empty()) {
         LerDocumentoDeEvento(Response, xml);
         MarcarCancelamento(Response, xml);
+        if (NumeroInformado(Response.idEvento) && !Response.Data.Vazia())
+            DarPorAceito(Response); // registered, whatever else is said of it
         return xml;
     }
     if (!recusa.empty())

@@ -60,6 +60,43 @@ constexpr TCampoDoRecibo Campos[] = {
 
 } // namespace
 
+// ---------------------------------------------------------------- reader
+
+// What the writer makes has the numbers of the DPS, in its key too, where an issued invoice has its own.
+bool TNFSeR_NFSeInteira::FoiEmitida(TXmlNode raiz) const
+{
+    const TXmlNode inf = AcharInfNFSe(raiz);
+    if (!inf)
+        return false;
+    const std::string numero = Texto(Filho(Filho(inf, "DPS"), "infDPS"), "nDPS"), chave = LerId(inf, "NFS");
+    if (chave.empty()) {
+        const std::string daNota = Texto(inf, "nNFSe");
+        return NumeroInformado(daNota) && daNota != numero;
+    }
+    return Trecho(chave, 24, 13) != ZerosAEsquerda(numero, 13) ||
+           Trecho(chave, 41, 9) != ZerosAEsquerda(Texto(inf, "nDFSe"), 9);
+}
+
+bool TNFSeR_NFSeInteira::LerXmlDps(TXmlNode raiz)
+{
+    const TXmlNode inf = AcharInfNFSe(raiz);
+    if (!inf)
+        return TNFSeR_PadraoNacional::LerXmlDps(raiz);
+    LerXMLNFSe(raiz);
+    NFSe->Numero.clear();
+    NFSe->CodigoVerificacao.clear();
+    NFSe->infNFSe.ID.clear();
+    // What the DPS inside does not repeat.
+    TValores &valores = NFSe->Servico.Valores;
+    if (valores.ValorDeducoes == 0)
+        valores.ValorDeducoes = NFSe->infNFSe.valores.vCalcDR;
+    LerCodigo(valores.tribMun.tpBM, NFSe->infNFSe.valores.tpBM, StrTotpBM);
+    // Groups have added to it.
+    const std::string observacao = Texto(Filho(inf, "valores"), "xOutInf");
+    NFSe->OutrasInformacoes = RestaurarQuebras(observacao.empty() ? Texto(inf, "xOutInf") : observacao);
+    return true;
+}
+
 // ---------------------------------------------------------------- client
 
 std::string LimparRespostaXml(const std::string &resposta)

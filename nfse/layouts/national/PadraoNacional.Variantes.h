@@ -13,6 +13,16 @@ protected:
     TXmlNode GerarRaiz() override { return GerarXmlNFSe(); }
 };
 
+// Reads that document back: not issued yet, although it looks so.
+class TNFSeR_NFSeInteira : public TNFSeR_PadraoNacional {
+public:
+    using TNFSeR_PadraoNacional::TNFSeR_PadraoNacional;
+
+protected:
+    bool FoiEmitida(TXmlNode raiz) const override;
+    bool LerXmlDps(TXmlNode raiz) override;
+};
+
 // An XML answer whose documents, escaped or in CDATA, became part of it.
 std::string LimparRespostaXml(const std::string &resposta);
 

@@ -2,17 +2,21 @@
 
 #include <cmath>
 
-bool TNFSeR_CTAConsult::LerXml()
+bool ctaconsult::TLeitor::LerXml()
 {
     return LerDocumento([this](const std::string &, TXmlNode raiz) { return Emitida(raiz) ? txmlNFSe : txmlRPS; },
-                        [](TXmlNode) { return true; },
-                        [this](TXmlNode) {
+                        [this](TXmlNode raiz) {
+                            LerRps(raiz);
+                            return true;
+                        },
+                        [this](TXmlNode raiz) {
+                            LerNfse(raiz);
                             LerCampoLink();
                             return true;
                         });
 }
 
-bool TNFSeR_CTAConsult::Emitida(TXmlNode raiz) const { return static_cast<bool>(NoOuFilho(raiz, "NOTA")); }
+bool ctaconsult::TLeitor::Emitida(TXmlNode raiz) const { return static_cast<bool>(NoOuFilho(raiz, "NOTA")); }
 
 ctaconsult::TQuantidadeInteira ctaconsult::QuantidadeInteira(const TItemServicoCollectionItem &item, double total)
 {

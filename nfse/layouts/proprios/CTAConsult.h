@@ -4,17 +4,19 @@
 
 // What CTAConsult, CTA and SigISSWeb have in common.
 
-// Reads nothing but the link of an issued invoice.
-class TNFSeR_CTAConsult : public TNFSeRClass {
+namespace ctaconsult {
+
+// Of an issued invoice it reads the link; of anything more the system's own reader knows.
+class TLeitor : public TNFSeRClass {
 public:
     using TNFSeRClass::TNFSeRClass;
     bool LerXml() override;
 
 protected:
     virtual bool Emitida(TXmlNode raiz) const;
+    virtual void LerRps(TXmlNode raiz) = 0;
+    virtual void LerNfse(TXmlNode) {}
 };
-
-namespace ctaconsult {
 
 inline constexpr TCodigo<TTributacao> CodigosTributacao[] = {
     {ttIsentaISS, "1", "1 - Isenta de ISS"},

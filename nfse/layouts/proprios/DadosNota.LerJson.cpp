@@ -7,14 +7,6 @@ namespace dadosnota {
 
 namespace {
 
-void LerContato(const TJsonValor &json, TContato &contato)
-{
-    if (!json.EhObjeto())
-        return;
-    contato.Telefone = json["Telefone"].Texto();
-    contato.Email = json["Email"].Texto();
-}
-
 // Sent as a number, a CPF or CNPJ comes without its leading zeros.
 std::string Documento(const TJsonValor &json, std::size_t tamanho)
 {
@@ -24,16 +16,27 @@ std::string Documento(const TJsonValor &json, std::size_t tamanho)
 
 } // namespace
 
+// Other programs' files have one of the dates, and no totals.
+bool TLeitor::LerIni()
+{
+    TNFSeRClass::LerIni();
+    if (NFSe->DataEmissao.Vazia())
+        NFSe->DataEmissao = NFSe->DataEmissaoRps;
+    if (NFSe->Servico.Valores.ValorLiquidoNfse == 0)
+        TotalizarComLiquido(NFSe->Servico.Valores);
+    return true;
+}
+
 bool TLeitor::LerXml()
 {
     if (Arquivo.empty())
         throw EDFeException("Arquivo Json não carregado.");
-    const TJsonValor json = TJsonValor::Ler(Arquivo);
+    const TJsonValor texto = TJsonValor::Ler(Arquivo), &json = texto.EhLista() ? texto[0] : texto;
     if (!json.EhObjeto())
         throw EDFeException("O arquivo Json não contém um objeto.");
 
     tpXML = NFSe->tpXML = json.Tem("DadosNfse") ? txmlNFSe : txmlRPS;
-    const bool lido = tpXML == txmlNFSe ? LerJsonNfse(json["DadosNfse"]) : LerJsonRps(json["DadosNota"]);
+    const bool lido = tpXML == txmlNFSe ? LerJsonNfse(json["DadosNfse"]) : LerJsonRps(json);
     LerItensDaDiscriminacao(NFSe->Servico.Discriminacao);
     return lido;
 }
@@ -54,21 +57,23 @@ bool TLeitor::LerJsonNfse(const TJsonValor &dados)
     return true;
 }
 
-bool TLeitor::LerJsonRps(const TJsonValor &dados)
+bool TLeitor::LerJsonRps(const TJsonValor &json)
 {
+    const TJsonValor &dados = json["DadosNota"];
     if (!dados.EhObjeto())
         return false;
     NFSe->NaturezaOperacao = StrToNaturezaOperacao(dados["NaturezaOperacao"].Texto());
     LerAtividade(dados["Atividade"]);
     NFSe->Prestador.IdentificacaoPrestador.InscricaoMunicipal = dados["Prestador"]["InscricaoMunicipal"].Texto();
     LerDadosComuns(dados);
+    DefinirIssNaoDevido();
     return true;
 }
 
 void TLeitor::LerDadosComuns(const TJsonValor &dados)
 {
     NFSe->Servico.CodigoMunicipio = dados["MunicipioPrestacao"].Texto();
-    NFSe->OutrasInformacoes = RestaurarQuebras(dados["Observacoes"].Texto());
+    NFSe->OutrasInformacoes = TextoLivre(dados["Observacoes"]);
     LerValores(dados);
     LerTomador(dados["Tomador"]);
     if (dados["Rps"].EhObjeto())
@@ -147,6 +152,19 @@ void TLeitor::LerTomador(const TJsonValor &tomador)
                                              : tpPJforaMunicipio;
 }
 
+std::string TLeitor::TextoLivre(const TJsonValor &json) const
+{
+    return tpXML == txmlRPS ? json.Texto() : RestaurarQuebras(json.Texto());
+}
+
+void TLeitor::LerContato(const TJsonValor &json, TContato &contato)
+{
+    if (!json.EhObjeto())
+        return;
+    contato.Telefone = json["Telefone"].Texto();
+    contato.Email = json["Email"].Texto();
+}
+
 void TLeitor::LerEndereco(const TJsonValor &json, TEndereco &endereco) const
 {
     if (!json.EhObjeto())
@@ -176,10 +194,12 @@ void TLeitor::LerServicos(const TJsonValor &servicos)
     for (const TJsonValor &json : servicos) {
         TItemServicoCollectionItem &item = NFSe->Servico.ItemServico.New();
         item.Unidade = json["Unidade"].Texto();
-        item.Descricao = RestaurarQuebras(json["Descricao"].Texto());
+        item.Descricao = TextoLivre(json["Descricao"]);
         item.Quantidade = json["Quantidade"].Decimal();
-        item.ValorUnitario = Arredondar(json["ValorUnitario"].Decimal(), 4);
-        item.ValorTotal = item.ValorUnitario * item.Quantidade;
+        item.ValorUnitario = json["ValorUnitario"].Decimal();
+        if (tpXML == txmlNFSe)
+            item.ValorUnitario = Arredondar(item.ValorUnitario, 4);
+        item.ValorTotal = Arredondar(item.ValorUnitario * item.Quantidade);
     }
 }
 

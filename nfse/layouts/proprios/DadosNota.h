@@ -29,30 +29,30 @@ inline constexpr std::pair<std::string_view, double TValores::*> ValoresDoLayout
     {"ValorIss", &TValores::ValorIss},
 };
 
-// Reads an RPS ("DadosNota") or an issued invoice ("DadosNfse").
+// Reads an issued invoice ("DadosNfse") or an RPS ("DadosNota").
 class TLeitor : public TNFSeRClass {
 public:
     using TNFSeRClass::TNFSeRClass;
     bool LerXml() override;
+    bool LerIni() override;
 
 protected:
     virtual void LerAtividade(const TJsonValor &atividade);
     virtual void LerRps(const TJsonValor &rps);
+    virtual bool LerJsonRps(const TJsonValor &json); // the whole text, since some systems send a form of their own
 
-    // The reduced INI form, in which the two systems that have it differ by a few keys.
-    enum class TFormaIni { deAspec, deBauhaus };
-    bool LerIniReduzido(TFormaIni forma);
+    std::string TextoLivre(const TJsonValor &json) const; // an RPS has line breaks as the company wrote them
+    static void LerContato(const TJsonValor &json, TContato &contato);
+    void LerEndereco(const TJsonValor &json, TEndereco &endereco) const;
+    void LerServicos(const TJsonValor &servicos);
 
 private:
     bool LerJsonNfse(const TJsonValor &dados);
-    bool LerJsonRps(const TJsonValor &dados);
     void LerDadosComuns(const TJsonValor &dados);
     void LerSituacao(const TJsonValor &dados);
     void LerValores(const TJsonValor &dados);
     void LerPrestador(const TJsonValor &prestador);
     void LerTomador(const TJsonValor &tomador);
-    void LerEndereco(const TJsonValor &json, TEndereco &endereco) const;
-    void LerServicos(const TJsonValor &servicos);
 };
 
 // JSON over REST, whatever the layout that is sent.
@@ -107,8 +107,5 @@ protected:
 
 // Some answers begin with an XML declaration, or close their last object inside quotes.
 std::string RepararJson(std::string_view resposta);
-
-// The reduced INI form as Aspec has it.
-std::string GerarIniReduzido(const INFSeXProvider &provedor, TNFSe nota);
 
 } // namespace dadosnota

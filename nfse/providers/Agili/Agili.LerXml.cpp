@@ -76,6 +76,11 @@ void TNFSeR_Agili::LerDeclaracao(TXmlNode no)
     LerIdentificacao(Filho(no, "IdentificacaoPrestador"), n.Prestador.IdentificacaoPrestador);
     LerRps(Filho(no, "Rps"));
     LerDadosTomador(Filho(no, "DadosTomador"));
+    const TXmlNode intermediario = Filho(no, "Intermediario"), obra = Filho(no, "ConstrucaoCivil");
+    LerIdentificacao(Filho(intermediario, "IdentificacaoIntermediario"), n.Intermediario.Identificacao);
+    n.Intermediario.RazaoSocial = Texto(intermediario, "RazaoSocial");
+    n.ConstrucaoCivil.CodigoObra = Texto(obra, "CodigoObra");
+    n.ConstrucaoCivil.Art = Texto(obra, "Art");
     LerCodigo(n.RegimeEspecialTributacao, codigo("RegimeEspecialTributacao"), &P::StrToRegimeEspecialTributacao);
     LerCodigo(n.OptanteSimplesNacional, Texto(no, "OptanteSimplesNacional"), &P::StrToSimNao);
     n.NfseSubstituida = Texto(no, "NfseSubstituida");
@@ -83,11 +88,19 @@ void TNFSeR_Agili::LerDeclaracao(TXmlNode no)
     LerCodigo(s.ResponsavelRetencao, codigo("ResponsavelISSQN"), &P::StrToResponsavelRetencao);
     LerCodigo(s.ExigibilidadeISS, codigo("ExigibilidadeISSQN"), &P::StrToExigibilidadeISS);
     LerListaServico(Filho(no, "ListaServico"));
-    s.CodigoTributacaoMunicipio =
-        TextoDoFilho(no, {"CodigoAtividadeEconomica", "CodigoCnaeAtividadeEconomica", "ItemLei116AtividadeEconomica"});
+    s.CodigoTributacaoMunicipio = Texto(no, "CodigoAtividadeEconomica");
+    if (const std::string cnae = TextoDoFilho(no, {"CodigoCnaeAtividadeEconomica", "CodigoCnae"}); !cnae.empty())
+        s.CodigoCnae = cnae;
+    if (const std::string item = Texto(no, "ItemLei116AtividadeEconomica"); !item.empty())
+        s.ItemListaServico = ItemDaLei116(item);
+    s.xItemListaServico = ItemListaServicoDescricao(s.ItemListaServico);
+    s.CodigoNBS = Texto(no, "CodigoNBS");
     s.NumeroProcesso = Texto(no, "BeneficioProcesso");
     LerValores(no);
     n.OutrasInformacoes = RestaurarQuebras(Texto(no, "Observacao"));
+    const TXmlNode prestacao = Filho(no, "MunicipioPrestacaoServico");
+    s.MunicipioPrestacaoServico = Texto(prestacao, "Descricao");
+    s.UFPrestacao = Texto(prestacao, "Uf");
     if (const TXmlNode incidencia = Filho(no, "MunicipioIncidencia")) {
         s.CodigoMunicipio = Texto(incidencia, "CodigoMunicipioIBGE");
         s.CodigoPais = CodigoDoBrasil;
@@ -102,6 +115,8 @@ void TNFSeR_Agili::LerRps(TXmlNode no)
     TIdentificacaoRps &rps = NFSe->IdentificacaoRps;
     const TXmlNode identificacao = Filho(no, "IdentificacaoRps");
     NFSe->DataEmissaoRps = ObterConteudo(Filho(no, "DataEmissao"), tcDat);
+    if (tpXML == txmlRPS)
+        NFSe->DataEmissao = NFSe->DataEmissaoRps;
     rps.Numero = Texto(identificacao, "Numero");
     rps.Serie = Texto(identificacao, "Serie");
     LerCodigo(rps.Tipo, Texto(identificacao, "Tipo"), &INFSeXProvider::StrToTipoRPS);
@@ -117,6 +132,12 @@ void TNFSeR_Agili::LerDadosTomador(TXmlNode no)
     t.IdentificacaoTomador.InscricaoEstadual = Texto(no, "InscricaoEstadual");
     LerIdentificacao(Filho(no, "IdentificacaoTomador"), t.IdentificacaoTomador);
     LerEndereco(Filho(no, "Endereco"), t.Endereco);
+    if (const TXmlNode exterior = Filho(no, "EnderecoExterior")) {
+        t.Endereco.Endereco = Texto(exterior, "Descricao");
+        t.Endereco.CodigoPais = Inteiro(Filho(exterior, "Pais"), "CodigoPaisBacen");
+        t.Endereco.xPais = Texto(Filho(exterior, "Pais"), "Descricao");
+        t.Endereco.UF = "EX";
+    }
     LerContato(Filho(no, "Contato"), t.Contato);
 }
 
@@ -163,15 +184,14 @@ void TNFSeR_Agili::LerListaServico(TXmlNode no)
     for (const TXmlNode dados : Filhos(no, "DadosServico")) {
         TItemServicoCollectionItem &item = s.ItemServico.New();
         item.Descricao = RestaurarQuebras(Texto(dados, "Discriminacao"));
-        s.CodigoCnae = Texto(dados, "CodigoCnae");
-        s.ItemListaServico = ItemDaLei116(Texto(dados, "ItemLei116"));
+        s.CodigoCnae = item.CodigoCnae = Texto(dados, "CodigoCnae");
+        s.ItemListaServico = item.ItemListaServico = ItemDaLei116(Texto(dados, "ItemLei116"));
         item.Quantidade = Decimal(dados, "Quantidade");
         item.ValorUnitario = Decimal(dados, "ValorServico");
         item.ValorTotal = Arredondar(item.ValorUnitario * item.Quantidade);
         item.DescontoIncondicionado = Decimal(dados, "ValorDesconto");
         LerDadosProfissionalParceiro(Filho(dados, "DadosProfissionalParceiro"), item.DadosProfissionalParceiro);
     }
-    s.xItemListaServico = ItemListaServicoDescricao(s.ItemListaServico);
 }
 
 void TNFSeR_Agili::LerDadosProfissionalParceiro(TXmlNode no, TDadosProfissionalParceiro &parceiro) const
@@ -203,6 +223,12 @@ void TNFSeR_Agili::LerValores(TXmlNode no)
     v.ValorIss = Decimal(no, "ValorISSQNCalculado");
     v.IssRetido = Texto(no, "ISSQNRetido") == FpAOwner->SimNaoToStr(snSim) ? stRetencao : stNormal;
     v.ValorLiquidoNfse = Decimal(no, "ValorLiquido");
+    TIBSCBSNfse &reforma = NFSe->infNFSe.IBSCBS;
+    reforma.totCIBS.gIBS.gIBSMunTot.vIBSMun = Decimal(no, "ValorIBS");
+    reforma.valores.mun.pIBSMun = Decimal(no, "AliquotaIBS");
+    reforma.totCIBS.gCBS.vCBS = Decimal(no, "ValorCBS");
+    reforma.valores.fed.pCBS = Decimal(no, "AliquotaCBS");
+    reforma.valores.vBC = Decimal(no, "ValorBaseIBSeCBS");
     DerivarValores();
 }
 
@@ -220,30 +246,10 @@ void TNFSeR_Agili::DerivarValores()
 
 bool TNFSeR_Agili::LerIni()
 {
-    TIni ini;
-    CarregarIniTextoOuArquivo(Arquivo, ini);
-    LerINISecaoIdentificacaoNFSe(ini);
-    LerINISecaoPrestador(ini);
-    LerINISecaoIdentificacaoRps(ini);
-    LerINISecaoTomador(ini);
-    LerINISecaoServico(ini);
-    LerINISecaoValores(ini);
-    LerINISecaoItens(ini);
-    if (tpXML == txmlNFSe) {
-        LerINISecaoOrgaoGerador(ini);
-        LerINISecaoDadosPrestador(ini);
+    TNFSeRClass::LerIni();
+    if (tpXML == txmlNFSe)
         DerivarValores();
-    } else {
-        LerINISecaoIntermediario(ini);
-        LerINISecaoConstrucaoCivil(ini);
-    }
     return true;
-}
-
-void TNFSeR_Agili::LerINISecaoIdentificacaoNFSe(const TIni &ini)
-{
-    TNFSeRClass::LerINISecaoIdentificacaoNFSe(ini);
-    NFSe->NfseSubstituida = ini.LerTexto("IdentificacaoNFSe", "NfseSubstituida"); // an RPS names it too
 }
 
 void TNFSeR_Agili::LerINISecaoIdentificacaoRps(const TIni &ini)

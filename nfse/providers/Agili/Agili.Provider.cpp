@@ -213,6 +213,8 @@ protected:
             Response.RetCancelamento.DataHora =
                 TextoParaData(TextoDoFilho(Filho(retorno, "NfseSubstituida"), "DataHora"));
             GuardarLista(Filho(retorno, "NfseSubstituidora"), Response);
+            if (Response.Leitura.NotasRecebidas > 0)
+                DarPorAceito(Response);
         });
     }
 

@@ -48,7 +48,6 @@ public:
     bool LerIni() override;
 
 protected:
-    void LerINISecaoIdentificacaoNFSe(const TIni &ini) override;
     void LerINISecaoIdentificacaoRps(const TIni &ini) override;
     void LerINISecaoPrestador(const TIni &ini) override;
     void LerINISecaoServico(const TIni &ini) override;

@@ -24,6 +24,8 @@ std::int64_t InteiroObrigatorio(const std::string &texto, std::string_view campo
     return numero;
 }
 
+TJsonValor Entrada(int id, const std::string &codigo) { return Com("id", id).Definir("codigo", codigo); }
+
 std::string SemPontos(std::string_view codigo) { return Trocar(Aparar(codigo), ".", ""); }
 
 } // namespace
@@ -34,9 +36,9 @@ bool TNFSeW_Aspec::GerarXml()
     const TEndereco &local =
         n.LogradouroLocalPrestacaoServico == llpPrestador ? n.Prestador.Endereco : n.Tomador.Endereco;
     const TnfseExigibilidadeISS exigibilidade = n.Servico.ExigibilidadeISS;
-    const bool incide = exigibilidade != exiExportacao && exigibilidade != exiNaoIncidencia;
+    const bool devido = exigibilidade == exiExigivel || exigibilidade == exiISSFixo;
     const char *natureza = n.NaturezaOperacao == no4             ? "IMUNIDADE"
-                           : n.NaturezaOperacao == no1 && incide ? "TRIBUTAVEL"
+                           : n.NaturezaOperacao == no1 && devido ? "TRIBUTAVEL"
                                                                  : "NAO_INCIDENCIA";
     TJsonValor json;
     GerarDocumento(json, "Prestador", n.Prestador.IdentificacaoPrestador.CpfCnpj);
@@ -83,7 +85,8 @@ void TNFSeW_Aspec::GerarTomador(TJsonValor &json) const
     json.Definir("emailTomador", Aparar(t.Contato.Email));
 }
 
-// The service takes the ids of its own catalogues in place of the codes; each answer narrows the next question.
+// The service takes the ids of its own catalogues in place of the codes; each answer narrows the next question. The
+// codes are for the company, which could not open its RPS again without them: they are not sent.
 void TNFSeW_Aspec::GerarClassificacao(TJsonValor &json) const
 {
     const std::string base = EnderecoBase();
@@ -96,15 +99,15 @@ void TNFSeW_Aspec::GerarClassificacao(TJsonValor &json) const
         ConsultarId(base + "/consultarSubitensServico?ise=" + std::to_string(item), "cnt", servico.ItemListaServico);
     const int idNBS = ConsultarId(base + "/consultarNBS", "codigo", servico.CodigoNBS);
     const std::string nbs = std::to_string(idNBS);
-    const int idIndOp = ConsultarId(base + "/consultarINDOP?nbsId=" + nbs, "codigo", NFSe->IBSCBS.cIndOp);
-    const int idClassTrib =
-        ConsultarId(base + "/consultarClassTrib?nbsId=" + nbs + "&indopId=" + std::to_string(idIndOp), "codigo",
-                    NFSe->IBSCBS.valores.trib.gIBSCBS.cClassTrib);
+    const std::string &indOp = NFSe->IBSCBS.cIndOp, &classTrib = NFSe->IBSCBS.valores.trib.gIBSCBS.cClassTrib;
+    const int idIndOp = ConsultarId(base + "/consultarINDOP?nbsId=" + nbs, "codigo", indOp);
+    const int idClassTrib = ConsultarId(
+        base + "/consultarClassTrib?nbsId=" + nbs + "&indopId=" + std::to_string(idIndOp), "codigo", classTrib);
 
-    json.Definir("servico", Com("id", idSubitem));
-    json.Definir("nbs", Com("id", idNBS));
-    json.Definir("indop", Com("id", idIndOp));
-    json.Definir("classTrib", Com("id", idClassTrib));
+    json.Definir("servico", Entrada(idSubitem, servico.ItemListaServico));
+    json.Definir("nbs", Entrada(idNBS, servico.CodigoNBS));
+    json.Definir("indop", Entrada(idIndOp, indOp));
+    json.Definir("classTrib", Entrada(idClassTrib, classTrib));
 }
 
 void TNFSeW_Aspec::GerarValores(TJsonValor &json) const
@@ -157,5 +160,3 @@ int TNFSeW_Aspec::ConsultarId(const std::string &url, std::string_view chave, co
         throw EDFeException(Formatar("Codigo nao encontrado na consulta. Codigo=%s, URL=%s", {codigo, url}));
     return (*entrada)["id"].Inteiro();
 }
-
-std::string TNFSeW_Aspec::GerarIni() { return dadosnota::GerarIniReduzido(*FpAOwner, *NFSe); }

@@ -2,15 +2,8 @@
 
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/proprios/DadosNota.h"
 
 namespace {
-
-class TNFSeR_Aspec : public dadosnota::TLeitor {
-public:
-    using TLeitor::TLeitor;
-    bool LerIni() override { return LerIniReduzido(TFormaIni::deAspec); }
-};
 
 class TNFSeXWebserviceAspec : public TNFSeXWebserviceRest {
 public:
@@ -23,7 +16,7 @@ protected:
 } // namespace
 
 class TNFSeProviderAspec
-    : public TProviderCom<dadosnota::TProvedorJson, TNFSeW_Aspec, TNFSeR_Aspec, TNFSeXWebserviceAspec> {
+    : public TProviderCom<dadosnota::TProvedorJson, TNFSeW_Aspec, dadosnota::TLeitor, TNFSeXWebserviceAspec> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override
@@ -35,6 +28,14 @@ public:
     }
 
 protected:
+    std::string AjustarRpsParaLote(const std::string &rps) override
+    {
+        TJsonValor nota = TJsonValor::Ler(rps)[0];
+        for (const char *catalogo : {"servico", "nbs", "indop", "classTrib"})
+            nota.Definir(catalogo, TJsonValor().Definir("id", nota[catalogo]["id"]));
+        return TJsonValor::Lista().Adicionar(std::move(nota)).Json();
+    }
+
     // The writer asks the service's catalogues: a failure there is an error like that of any other request.
     void PrepararEmitir(TNFSeEmiteResponse &Response) override
     {

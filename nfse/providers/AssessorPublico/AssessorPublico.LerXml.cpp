@@ -20,24 +20,16 @@ std::string TNFSeR_AssessorPublico::InscricaoDoPrestador(TXmlNode nota) const
 
 bool TNFSeR_AssessorPublico::LerIni()
 {
-    TIni ini;
-    CarregarIniTextoOuArquivo(Arquivo, ini);
-    LerINISecaoIdentificacaoNFSe(ini);
-    NFSe->NumeroLote = ini.LerTexto("IdentificacaoNFSe", "NumeroLote"); // an RPS names its batch too
-    LerINISecaoIdentificacaoRps(ini);
-    if (ini.SecaoExiste("IdentificacaoRps"))
-        NFSe->IdentificacaoRps.Numero = ini.LerTexto("IdentificacaoRps", "Numero", "0");
-    LerINISecaoTomador(ini);
-    LerINISecaoServico(ini);
-    LerINISecaoValores(ini);
-    LerINISecaoItens(ini);
+    TNFSeRClass::LerIni();
     if (tpXML == txmlNFSe)
-        LerIniNfse(ini);
+        LerIniNfse();
     return true;
 }
 
-void TNFSeR_AssessorPublico::LerIniNfse(const TIni &ini)
+void TNFSeR_AssessorPublico::LerIniNfse()
 {
+    TIni ini;
+    CarregarIniTextoOuArquivo(Arquivo, ini);
     NFSe->InfID.ID = NFSe->Numero;
     if (ini.SecaoExiste("NFSeCancelamento")) {
         LerINISecaoNFSeCancelamento(ini);

@@ -23,5 +23,5 @@ protected:
     std::string InscricaoDoPrestador(TXmlNode nota) const override;
 
 private:
-    void LerIniNfse(const TIni &ini);
+    void LerIniNfse();
 };

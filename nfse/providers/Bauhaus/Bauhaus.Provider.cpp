@@ -12,7 +12,6 @@ namespace {
 class TNFSeR_Bauhaus : public dadosnota::TLeitor {
 public:
     using TLeitor::TLeitor;
-    bool LerIni() override { return LerIniReduzido(TFormaIni::deBauhaus); }
 
 protected:
     // The date of an RPS is that of its invoice, until this has one of its own.

@@ -22,10 +22,17 @@ private:
     double FpValorTotalDosServicos = 0;
 };
 
-class TNFSeR_CTA200 : public TNFSeR_CTAConsult {
+class TNFSeR_CTA200 : public ctaconsult::TLeitor {
 public:
-    using TNFSeR_CTAConsult::TNFSeR_CTAConsult;
+    using TLeitor::TLeitor;
 
 protected:
     bool Emitida(TXmlNode raiz) const override { return raiz.LocalName() != "Rps"; }
+    void LerRps(TXmlNode raiz) override;
+    void LerNfse(TXmlNode nfse) override;
+
+private:
+    void LerServicos(TXmlNode raiz);
+    void LerValores(TXmlNode raiz);
+    void LerTomador(TXmlNode raiz);
 };

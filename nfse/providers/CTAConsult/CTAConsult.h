@@ -1,5 +1,6 @@
 #pragma once
 
+#include "nfse/layouts/proprios/CTAConsult.h"
 #include "nfse/model/NFSeXGravarXml.h"
 
 class TElementoXml;
@@ -24,4 +25,17 @@ private:
     TXmlNode GerarTotais();
     TXmlNode GerarImpostosFederais();
     TXmlNode CriarNumerado(std::string_view nome, int numero);
+};
+
+class TNFSeR_CTAConsult : public ctaconsult::TLeitor {
+public:
+    using TLeitor::TLeitor;
+
+protected:
+    void LerRps(TXmlNode raiz) override;
+
+private:
+    template <class TPessoa> void LerPessoa(TXmlNode no, TIdentificacao &identificacao, TPessoa &pessoa) const;
+    void LerEndereco(TXmlNode no, TEndereco &endereco) const;
+    void LerDetalhamento(TXmlNode no);
 };

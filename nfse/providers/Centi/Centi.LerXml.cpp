@@ -50,6 +50,45 @@ void TNFSeR_Centi202::LerInfDeclaracaoPrestacaoServico(TXmlNode no)
     const TXmlNode prestador = Filho(NoOuFilho(no, "InfDeclaracaoPrestacaoServico"), "Prestador");
     LerEnderecoPrestadorServico(prestador, "Endereco");
     LerContato(prestador, NFSe->Prestador.Contato);
+    const TXmlNode inf = NoOuFilho(no, "InfDeclaracaoPrestacaoServico");
+    for (const TXmlNode onde : {inf, prestador})
+        LerDadosObra(Filho(onde, "DadosObra"));
+    LerCondicaoPagamento(Filho(inf, "CondicaoPagamento"));
+    const TXmlNode imovel = Filho(inf, "DadosImovel");
+    NFSe->IBSCBS.imovel.cCIB = Texto(imovel, "CibImovel");
+    TenderImovel &e = NFSe->IBSCBS.imovel.ender;
+    e.CEP = Texto(imovel, "CepImovel");
+    e.xLgr = Texto(imovel, "LogradouroImovel");
+    e.nro = Texto(imovel, "NumeroImovel");
+    e.xBairro = Texto(imovel, "BairroImovel");
+}
+
+void TNFSeR_Centi202::LerDadosObra(TXmlNode no)
+{
+    if (!no)
+        return;
+    TDadosConstrucaoCivil &c = NFSe->ConstrucaoCivil;
+    c.CodigoObra = Texto(no, "CnoObra");
+    c.Endereco.CEP = Texto(no, "CepObra");
+    c.Endereco.Endereco = Texto(no, "LogradouroObra");
+    c.Endereco.Numero = Texto(no, "NumeroObra");
+    c.Endereco.Bairro = Texto(no, "BairroObra");
+    c.Endereco.Complemento = Texto(no, "ComplementoObra");
+}
+
+void TNFSeR_Centi202::LerCondicaoPagamento(TXmlNode no)
+{
+    if (!no)
+        return;
+    TCondicaoPagamento &c = NFSe->CondicaoPagamento;
+    LerCodigo(c.Condicao, Texto(no, "Condicao"), &INFSeXProvider::StrToCondicaoPag);
+    c.QtdParcela = Inteiro(no, "QuantidadeParcela");
+    c.Parcelas.Clear();
+    for (const TXmlNode parcela : Filhos(no, "Parcela")) {
+        TParcelasCollectionItem &p = c.Parcelas.New();
+        p.Parcela = Texto(parcela, "Parcela");
+        p.Valor = Decimal(parcela, "Valor");
+    }
 }
 
 void TNFSeR_Centi202::LerServico(TXmlNode no)
@@ -75,8 +114,12 @@ void TNFSeR_Centi202::LerValores(TXmlNode no)
     for (const auto &[nome, campo] : ValoresDosDoisGrupos)
         if (v.*campo == 0)
             v.*campo = daNfse.*campo;
+    const TXmlNode valores = Filho(no, "Valores");
     if (daNfse.Aliquota == 0)
-        v.Aliquota = Decimal(Filho(no, "Valores"), "Aliquota");
+        v.Aliquota = Decimal(valores, "Aliquota");
+    if (v.ValorInss == 0)
+        v.ValorInss = Decimal(valores, "VlINSS");
+    v.tribFed.vRetCSLL = Decimal(valores, "VlRetCSLL");
 }
 
 // A withheld ISS stays in ValorIss too.
@@ -87,6 +130,7 @@ void TNFSeR_Centi202::DerivarValores()
         v.ValorServicos = v.ValorLiquidoNfse;
     v.ValorIssRetido = v.IssRetido == stRetencao ? v.ValorIss : 0;
     TNFSeR_ABRASF::DerivarValores();
+    ManterSemIss();
     if (FLeuServico)
         v.ValorLiquidoNfse =
             Arredondar(v.ValorTotalNotaFiscal - v.RetencoesFederais - v.OutrasRetencoes - v.ValorIssRetido);

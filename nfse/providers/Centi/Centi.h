@@ -38,5 +38,9 @@ protected:
     void DerivarValores() override;
 
 private:
+    // Each takes the group itself.
+    void LerDadosObra(TXmlNode no);
+    void LerCondicaoPagamento(TXmlNode no);
+
     bool FLeuServico = false;
 };

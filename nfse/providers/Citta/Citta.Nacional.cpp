@@ -3,7 +3,7 @@
 
 // Takes whole invoices, up to 50 at once.
 class TNFSeProviderCittaAPIPropria : public TProviderCom<TNFSeProviderPadraoNacional, TNFSeW_NFSeInteira,
-                                                         TNFSeR_PadraoNacional, TNFSeXWebservicePadraoNacional> {
+                                                         TNFSeR_NFSeInteira, TNFSeXWebservicePadraoNacional> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

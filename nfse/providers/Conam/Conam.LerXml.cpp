@@ -3,6 +3,8 @@
 #include "dfe/DFeTexto.h"
 #include "nfse/layouts/proprios/TributosRetidos.h"
 
+#include <algorithm>
+
 namespace {
 
 TXmlNode Registro(TXmlNode raiz)
@@ -44,6 +46,9 @@ void TNFSeR_Conam::LerComum(TXmlNode no)
                 v.*tributo.Aliquota = Decimal(item, "TributoAliquota");
                 v.*tributo.Valor = Decimal(item, "TributoValor");
                 v.*MarcaDeRetencao(tributo.Valor) = Texto(item, "TributoIdRet") == "SIM" ? snSim : snNao;
+                v.tribFed.*tributo.Base = Decimal(item, "TributoBaseCalc");
+                if (const std::string cst = Texto(item, "TributoCST"); !cst.empty())
+                    LerCodigo(v.tribFed.CST, cst, StrToCST);
             }
     TotalizarValores(v);
 
@@ -112,12 +117,17 @@ bool TNFSeR_Conam::LerXmlRps(TXmlNode ANode)
     NFSe->Servico.Valores.IssRetido = Texto(ANode, "RetFonte") == "NAO" ? stNormal : stRetencao;
 
     TDadosTomador &t = NFSe->Tomador;
-    t.IdentificacaoTomador.CpfCnpj = Texto(ANode, "CpfCnpTom");
+    if (const std::string documento = Texto(ANode, "CpfCnpTom"); !SoNumeros(documento).empty()) // else "CONSUMIDOR"
+        t.IdentificacaoTomador.CpfCnpj = documento;
     t.IdentificacaoTomador.InscricaoMunicipal = Texto(ANode, "InscricaoMunicipal");
     t.Endereco.TipoLogradouro = Texto(ANode, "TipoLogtom");
     t.Contato.Telefone = Texto(ANode, "Telefone");
     t.Contato.Email = Texto(ANode, "Email1");
     LerLocalPrestacao(ANode);
+    LerReg40(Filho(ANode, "Reg40"));
+    LerReg50(Filho(ANode, "Reg50"));
+    LerReg60(Filho(ANode, "Reg60_RTC"));
+    DefinirIssNaoDevido();
 
     NFSe->email.Clear();
     for (const char *nome : {"Email2", "Email3"})
@@ -138,6 +148,108 @@ void TNFSeR_Conam::LerLocalPrestacao(TXmlNode no)
         NFSe->LogradouroLocalPrestacaoServico = llpPrestador;
 }
 
+// Further fields, each under its own name.
+void TNFSeR_Conam::LerReg40(TXmlNode reg40)
+{
+    TDadosServico &s = NFSe->Servico;
+    TEndereco &tomador = NFSe->Tomador.Endereco;
+    const std::pair<std::string_view, std::string *> campos[] = {
+        {"DADOSADICIONAIS", &s.InfAdicional},
+        {"SRV_CNAE", &s.CodigoCnae},
+        {"SRV_ANEXOSN", &s.CodigoAnexoCnae},
+        {"SRV_CTN", &s.CodigoServicoNacional},
+        {"SRV_NBS", &s.CodigoNBS},
+        {"TOMEXT_CODPOST", &tomador.CEP},
+        {"TOMEXT_CIDADE", &tomador.xMunicipio},
+        {"TOMEXT_ESTPROVREG", &tomador.UF},
+        {"LOCPREEXT_CODPOST", &s.Endereco.CEP},
+        {"LOCPREEXT_CIDADE", &s.Endereco.xMunicipio},
+        {"LOCPREEXT_ESTPROVREG", &s.Endereco.UF},
+    };
+    for (const TXmlNode item : Filhos(reg40, "Reg40Item")) {
+        const std::string sigla = Texto(item, "SiglaCpoAdc"), conteudo = Texto(item, "ConteudoCpoAdc");
+        if (const auto campo = std::ranges::find(campos, sigla, &std::pair<std::string_view, std::string *>::first);
+            campo != std::end(campos))
+            *campo->second = conteudo;
+        else if (sigla == "DESCINCOND")
+            s.Valores.DescontoIncondicionado = TextoParaDecimal(conteudo);
+        else if (sigla == "TOM_TPENTGOV")
+            LerCodigo(NFSe->IBSCBS.tpEnteGov, conteudo, TextoParaEnteGov);
+        else if (sigla == "TOMEXT_PAIS")
+            tomador.CodigoPais = SiglaISO2ToCodigoPais(conteudo);
+    }
+}
+
+// Recipient, works and property, with the address of each.
+void TNFSeR_Conam::LerReg50(TXmlNode reg50)
+{
+    TDadosdaPessoa &dest = NFSe->IBSCBS.dest;
+    TDadosConstrucaoCivil &obra = NFSe->ConstrucaoCivil;
+    TDadosimovel &imovel = NFSe->IBSCBS.imovel;
+    for (const TXmlNode item : Filhos(reg50, "Reg50Item")) {
+        Tender ender;
+        LerEndereco(Filho(item, "Endereco"), ender);
+        if (const TXmlNode no = Filho(item, "Destinatario")) {
+            dest.NIF = Texto(no, "DestNIF");
+            dest.CNPJCPF = Texto(no, "DestCpfCnpj");
+            LerCodigo(dest.cNaoNIF, Texto(no, "DestNaoNIF"), StrToNaoNIF);
+            dest.xNome = Texto(no, "DestNome");
+            dest.ender = ender;
+        } else if (const TXmlNode dados = Filho(item, "Obra")) {
+            obra.LocalConstrucao = Texto(dados, "ObraIdLocal");
+            obra.DataInicio = ObterConteudo(Filho(dados, "ObraDtInicio"), tcDatVcto);
+            obra.nCei = Texto(dados, "ObraCEICNO");
+            obra.CodigoObra = Texto(dados, "ObraCodPre");
+            obra.Endereco.CEP = ender.endNac.CEP;
+            obra.Endereco.Endereco = ender.xLgr;
+            obra.Endereco.Numero = ender.nro;
+            obra.Endereco.Complemento = ender.xCpl;
+            obra.Endereco.Bairro = ender.xBairro;
+        } else if (const TXmlNode bens = Filho(item, "BensImov")) {
+            imovel.cCIB = Texto(bens, "BensImobCIB");
+            imovel.ender.CEP = ender.endNac.CEP;
+            imovel.ender.endExt = ender.endExt;
+            imovel.ender.xLgr = ender.xLgr;
+            imovel.ender.nro = ender.nro;
+            imovel.ender.xCpl = ender.xCpl;
+            imovel.ender.xBairro = ender.xBairro;
+        }
+    }
+}
+
+void TNFSeR_Conam::LerEndereco(TXmlNode no, Tender &ender) const
+{
+    ender.endNac.CEP = Texto(no, "EndCEP");
+    ender.endExt = {SiglaISO2ToCodigoPais(Texto(no, "EndExtPais")), Texto(no, "EndExtCodPost"),
+                    Texto(no, "EndExtCidade"), Texto(no, "EndExtEstProvReg")};
+    ender.xLgr = Texto(no, "EndLog");
+    ender.nro = Texto(no, "EndNum");
+    ender.xCpl = Texto(no, "EndCompl");
+    ender.xBairro = Texto(no, "EndBairro");
+}
+
+void TNFSeR_Conam::LerReg60(TXmlNode reg60)
+{
+    if (!reg60)
+        return;
+    TIBSCBSDPS &reforma = NFSe->IBSCBS;
+    TgIBSCBS &g = reforma.valores.trib.gIBSCBS;
+    const TXmlNode classe = Filho(reg60, "gIBSCBS"), regular = Filho(reg60, "gTribReg"), dif = Filho(reg60, "gDif");
+    LerCodigo(reforma.finNFSe, Texto(reg60, "Finalidade"), StrTofinNFSe);
+    reforma.indFinal = Texto(reg60, "IndConsFin") == "SIM" ? ifSim : ifNao;
+    reforma.indDest =
+        Texto(reg60, "IndDest") == "SIM" ? idTomadorAdquirenteDestinatarioIguais : idTomadorAdquirenteIguais;
+    reforma.IndOpeOne = Texto(reg60, "IndOpeOne") == "SIM" ? tiSim : tiNao;
+    reforma.cIndOp = Texto(reg60, "IndCodOpe");
+    reforma.vlrReeRepRes = Decimal(reg60, "VlReeRepRes");
+    LerCodigo(g.CST, Texto(classe, "CST"), TextoParaCSTIBSCBS);
+    g.cClassTrib = Texto(classe, "CClassTrib");
+    LerCodigo(g.cCredPres, Texto(classe, "CCodCredPres"), TextoParaCredPres);
+    LerCodigo(g.gTribRegular.CSTReg, Texto(regular, "CST"), TextoParaCSTIBSCBS);
+    g.gTribRegular.cClassTribReg = Texto(regular, "CClassTrib");
+    g.gDif = {Decimal(dif, "PDifUF"), Decimal(dif, "PDifMun"), Decimal(dif, "PDifCBS")};
+}
+
 void TNFSeR_Conam::DefinirID() { NFSe->InfID.ID = NFSe->IdentificacaoRps.NumeroESerie(); }
 
 // In an issued invoice the tax is either withheld or due, never both.
@@ -153,22 +265,9 @@ void TNFSeR_Conam::DefinirRetencao()
 
 bool TNFSeR_Conam::LerIni()
 {
-    TIni ini;
-    CarregarIniTextoOuArquivo(Arquivo, ini);
-    LerINISecaoIdentificacaoNFSe(ini);
-    LerINISecaoIdentificacaoRps(ini);
-    LerINISecaoServico(ini);
-    LerINISecaoValores(ini);
-    LerINISecaoPrestador(ini);
-    LerINISecaoTomador(ini);
-    LerINISecaoEmail(ini);
-    LerINISecaotribFederal(ini);
-    if (tpXML == txmlRPS) {
-        LerINIIBSCBSDPS(ini, NFSe->IBSCBS);
-        return true;
-    }
-    LerINISecaoValoresNFSe(ini);
-    TotalizarValores(NFSe->Servico.Valores);
+    TNFSeRClass::LerIni();
+    if (tpXML == txmlNFSe)
+        TotalizarValores(NFSe->Servico.Valores);
     return true;
 }
 

@@ -41,6 +41,10 @@ protected:
 private:
     void LerComum(TXmlNode no);
     void LerLocalPrestacao(TXmlNode no);
+    void LerReg40(TXmlNode reg40);
+    void LerReg50(TXmlNode reg50);
+    void LerEndereco(TXmlNode no, Tender &ender) const;
+    void LerReg60(TXmlNode reg60);
     void DefinirID();
     void DefinirRetencao();
 };

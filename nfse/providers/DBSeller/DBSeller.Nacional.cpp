@@ -33,7 +33,7 @@ protected:
 
 // Takes whole invoices, one in each batch. Nothing is signed: the city's system does that.
 class TNFSeProviderDBSellerAPIPropria : public TProviderCom<TNFSeProviderNacionalXml, TNFSeW_NFSeInteira,
-                                                            TNFSeR_PadraoNacional, TNFSeXWebserviceDBSellerAPIPropria> {
+                                                            TNFSeR_NFSeInteira, TNFSeXWebserviceDBSellerAPIPropria> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

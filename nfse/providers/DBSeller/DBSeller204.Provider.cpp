@@ -32,7 +32,7 @@ protected:
 } // namespace
 
 class TNFSeProviderDBSeller204
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_DBSeller204, TNFSeR_ABRASFv2, TNFSeXWebserviceDBSeller204> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_DBSeller204, TNFSeR_DBSeller204, TNFSeXWebserviceDBSeller204> {
 public:
     using TProviderCom::TProviderCom;
 

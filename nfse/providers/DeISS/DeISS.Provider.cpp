@@ -25,6 +25,31 @@ public:
     }
 };
 
+class TNFSeR_DeISS203 : public TNFSeR_ABRASFv2 {
+public:
+    using TNFSeR_ABRASFv2::TNFSeR_ABRASFv2;
+
+protected:
+    void DerivarValores() override
+    {
+        TNFSeR_ABRASFv2::DerivarValores();
+        const TDadosServico &s = NFSe->Servico;
+        const bool devidoNaCidade =
+            s.Valores.IssRetido != stRetencao && std::to_string(s.MunicipioIncidencia) == FpAOwner->ConfigGeral.CodIBGE;
+        // Elsewhere only the ISS of a taker who pays it in the place of others is left out.
+        if (!Emitida() && !devidoNaCidade && !FTemIss)
+            NFSe->Tomador.TomadorSubstitutoTributario = snSim;
+    }
+    void LerValores(TXmlNode no) override
+    {
+        TNFSeR_ABRASFv2::LerValores(no);
+        FTemIss = bool(Filho(Filho(no, "Valores"), "ValorIss"));
+    }
+
+private:
+    bool FTemIss = false;
+};
+
 class TNFSeXWebserviceDeISS203 : public TNFSeXWebserviceSoap11 {
 public:
     using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
@@ -41,7 +66,7 @@ protected:
 } // namespace
 
 class TNFSeProviderDeISS203
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_DeISS203, TNFSeR_ABRASFv2, TNFSeXWebserviceDeISS203> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_DeISS203, TNFSeR_DeISS203, TNFSeXWebserviceDeISS203> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -30,7 +30,7 @@ public:
 
 // Nothing is signed: the city's system does that.
 class TNFSeProviderDigifredAPIPropria : public TProviderCom<TNFSeProviderNacionalXml, TNFSeW_DigifredAPIPropria,
-                                                            TNFSeR_PadraoNacional, TNFSeXWebserviceDigifredAPIPropria> {
+                                                            TNFSeR_NFSeInteira, TNFSeXWebserviceDigifredAPIPropria> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

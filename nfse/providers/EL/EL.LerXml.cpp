@@ -37,6 +37,12 @@ bool TNFSeR_EL::LerXmlRps(TXmlNode ANode)
     LerComum(ANode);
     if (const TXmlNode identificacao = Filho(ANode, "IdentificacaoRps"))
         LerIdentificacaoRps(identificacao, "Numero");
+    // "000000000298B2": the number and a series that begins with a letter.
+    std::string substituido = Texto(Filho(ANode, "RpsSubstituido"), "Id");
+    substituido.erase(0, substituido.find_first_not_of('0'));
+    const std::size_t serie = std::min(substituido.find_first_not_of("0123456789"), substituido.size());
+    NFSe->RpsSubstituido = {substituido.substr(0, serie), substituido.substr(serie), {}};
+    DefinirIssNaoDevido();
     return true;
 }
 
@@ -46,6 +52,7 @@ void TNFSeR_EL::LerComum(TXmlNode no)
     NFSe->CodigoVerificacao = Texto(no, "Id");
     NFSe->DataEmissao = ObterConteudo(Filho(no, "DataEmissao"), tcDatHor);
     NFSe->OutrasInformacoes = RestaurarQuebras(Texto(no, "Observacao"));
+    NFSe->Servico.CodigoMunicipio = Texto(no, "CodigoMunicipioPrestacao");
     NFSe->SituacaoNfse = snNormal;
     LerCodigo(NFSe->SituacaoNfse, Texto(no, "Status"), StrToStatusNFSe);
     LerCodigo(NFSe->Servico.Valores.IssRetido, Texto(no, "IssRetido"), &INFSeXProvider::StrToSituacaoTributaria);
@@ -54,6 +61,10 @@ void TNFSeR_EL::LerComum(TXmlNode no)
     if (const TXmlNode tomador = Filho(no, "DadosTomador")) {
         LerIdentificacao(Filho(tomador, "IdentificacaoTomador"), NFSe->Tomador.IdentificacaoTomador);
         LerPessoa(tomador, NFSe->Tomador);
+    }
+    if (const TXmlNode intermediario = Filho(no, "IntermediarioServico")) {
+        LerIdentificacao(intermediario, NFSe->Intermediario.Identificacao);
+        NFSe->Intermediario.RazaoSocial = Texto(intermediario, "RazaoSocial");
     }
     if (Filho(no, "Servicos"))
         LerServicos(no);
@@ -86,6 +97,7 @@ template <class TPessoa> void TNFSeR_EL::LerPessoa(TXmlNode no, TPessoa &pessoa)
     pessoa.NomeFantasia = Texto(no, "NomeFantasia");
     if (const TXmlNode grupo = Filho(no, "Endereco")) {
         TEndereco &endereco = pessoa.Endereco;
+        endereco.TipoLogradouro = Texto(grupo, "LogradouroTipo");
         endereco.Endereco = Texto(grupo, "Logradouro");
         endereco.Numero = Texto(grupo, "LogradouroNumero");
         endereco.Complemento = Texto(grupo, "LogradouroComplemento");
@@ -131,11 +143,14 @@ void TNFSeR_EL::LerServicos(TXmlNode no)
         item.Aliquota = Arredondar(NormatizarAliquota(Decimal(lido, "Aliquota")), 4);
         item.ValorUnitario = Decimal(lido, "ValorServico");
         item.ValorISS = Decimal(lido, "ValorIssqn");
+        item.ValorDeducoes = Decimal(lido, "ValorDesconto");
         item.ValorTotal = Arredondar(item.Quantidade * item.ValorUnitario);
 
         servico.ItemListaServico = NormatizarItemListaServico(SoNumeros(item.CodLCServ));
         servico.xItemListaServico = ItemListaServicoDescricao(servico.ItemListaServico);
         servico.CodigoCnae = item.CodigoCnae;
+        double &aliquota = servico.Valores.Aliquota; // the one that all items have
+        aliquota = servico.ItemServico.Count() == 1 || item.Aliquota == aliquota ? item.Aliquota : 0;
     }
 }
 

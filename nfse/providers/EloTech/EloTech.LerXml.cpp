@@ -21,13 +21,6 @@ void TNFSeR_EloTech203::LerXMLDestinatario(TXmlNode no, TDadosdaPessoa &dest)
     dest.ender.xLgr = Texto(no, "end");
 }
 
-void TNFSeR_EloTech203::LerValores(TXmlNode no)
-{
-    TNFSeR_ABRASFv2::LerValores(no);
-    if (const TXmlNode valores = Filho(no, "Valores"))
-        LerCodigo(NFSe->Servico.Valores.tribFed.CST, Texto(valores, "CSTPisCofins"), StrToCST);
-}
-
 void TNFSeR_EloTech203::LerListaServicos(TXmlNode no)
 {
     for (const TXmlNode item : Filhos(Filho(Filho(no, "Servico"), "ListaItensServico"), "ItemServico"))

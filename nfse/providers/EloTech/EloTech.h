@@ -30,7 +30,6 @@ public:
 
 protected:
     void LerListaServicos(TXmlNode no) override;
-    void LerValores(TXmlNode no) override;
     void LerINISecaoItens(const TIni &ini) override;
 
 private:

@@ -76,11 +76,23 @@ bool TNFSeR_Equiplano::LerXmlRps(TXmlNode ANode)
         }
     valores.DescontoIncondicionado = Decimal(ANode, "vlDesconto");
     valores.dsImpostos = Texto(ANode, "dsImpostos");
+    NFSe->Servico.CodigoMunicipio = Texto(ANode, "nrCidadeIbgeServico");
+    LerIbsCbs(Filho(ANode, "ibsCbs"));
+    DefinirIssNaoDevido();
 
     TotalizarValores(valores);
     if (valores.ValorLiquidoNfse == 0)
         valores.ValorLiquidoNfse = TotalMenosRetencoes(valores);
     return true;
+}
+
+void TNFSeR_Equiplano::LerIbsCbs(TXmlNode no)
+{
+    if (!no)
+        return;
+    LerXMLIBSCBSDPS(no, NFSe->IBSCBS);
+    NFSe->IBSCBS.cIndOp = Texto(no, "indOp");
+    NFSe->IBSCBS.valores.trib.gIBSCBS.cClassTrib = Texto(no, "cClassTrib");
 }
 
 void TNFSeR_Equiplano::LerTomador(TXmlNode no)
@@ -89,7 +101,11 @@ void TNFSeR_Equiplano::LerTomador(TXmlNode no)
     tomador.RazaoSocial = Texto(no, "nmTomador");
     tomador.Contato.Email = Texto(no, "dsEmail");
     tomador.Contato.Telefone = Texto(no, "nrTelefone");
-    LerPessoa(no, FilhoOuProprio(no, "documento"), tomador.IdentificacaoTomador, tomador.Endereco);
+    const TXmlNode documento = FilhoOuProprio(no, "documento");
+    TIdentificacao &identificacao = tomador.IdentificacaoTomador;
+    LerPessoa(no, documento, identificacao, tomador.Endereco);
+    if (Texto(documento, "tpDocumento") == "3" && identificacao.DocEstrangeiro.empty())
+        identificacao.Nif = std::exchange(identificacao.CpfCnpj, {});
 }
 
 void TNFSeR_Equiplano::LerPrestador(TXmlNode no)
@@ -140,11 +156,15 @@ void TNFSeR_Equiplano::LerServicos(TXmlNode no)
         item.Aliquota = Decimal(lido, "vlAliquota");
         item.ValorDeducoes = Decimal(Filho(lido, "deducao"), "vlDeducao");
         item.xJustDeducao = Texto(Filho(lido, "deducao"), "dsJustificativaDeducao");
+        if (!item.xJustDeducao.empty())
+            valores.JustificativaDeducao = item.xJustDeducao;
         item.BaseCalculo = Decimal(lido, "vlBaseCalculo");
         item.ValorISS = Decimal(lido, "vlIssServico");
         item.Descricao = RestaurarQuebras(Texto(lido, "dsDiscriminacaoServico"));
 
         if (servico.ItemServico.Count() == 1) {
+            servico.CodigoServicoNacional = Texto(lido, "nrServico");
+            servico.CodigoNBS = Texto(lido, "cdNbs");
             servico.ItemListaServico = item.ItemListaServico;
             servico.xItemListaServico = item.xItemListaServico;
             valores.Aliquota = item.Aliquota;

@@ -28,6 +28,7 @@ private:
     void LerPrestador(TXmlNode no);
     void LerPessoa(TXmlNode no, TXmlNode documento, TIdentificacao &identificacao, TEndereco &endereco);
     void LerServicos(TXmlNode no);
+    void LerIbsCbs(TXmlNode no);
 };
 
 namespace equiplano {

@@ -77,9 +77,10 @@ protected:
     void TratarRetornoConsultaSituacao(TNFSeConsultaSituacaoResponse &Response) override
     {
         LerResposta(Response, [&](TXmlNode raiz) {
-            const TXmlNode resposta = FilhoOuProprio(raiz, "Consultarsituacaoloterpsresposta");
-            ProcessarMensagemErros(resposta, Response);
-            LerSituacao(resposta, Response);
+            const TXmlNode resposta = Filho(raiz, "Consultarsituacaoloterpsresposta");
+            if (resposta)
+                ProcessarMensagemErros(resposta, Response);
+            LerSituacao(resposta ? resposta : raiz, Response);
         });
     }
 

@@ -43,6 +43,7 @@ bool TNFSeR_GeisWeb::LerXmlRps(TXmlNode no)
         NFSe->OrgaoGerador = {Texto(orgao, "CodigoMunicipio"), Texto(orgao, "Uf")};
     NFSe->Servico.CodigoNCM = Texto(no, "NCM");
     NFSe->Servico.CodigoNBS = Texto(no, "NBS");
+    NFSe->Servico.CodigoServicoNacional = Texto(no, "CodigoNacional");
     LerXMLValores(Filho(Filho(no, "IBSCBS"), "valores"), NFSe->IBSCBS.valores);
     return true;
 }
@@ -57,7 +58,8 @@ void TNFSeR_GeisWeb::LerServico(TXmlNode no)
     servico.xCodigoTributacaoMunicipio = servico.xItemListaServico =
         ItemListaServicoDescricao(servico.ItemListaServico);
     servico.Discriminacao = RestaurarQuebras(Texto(no, "Discriminacao"));
-    servico.CodigoMunicipio = Texto(no, "MunicipioPrestacaoServico");
+    const std::string municipio = Texto(no, "MunicipioPrestacaoServico");
+    (SoNumeros(municipio).empty() ? servico.MunicipioPrestacaoServico : servico.CodigoMunicipio) = municipio;
     LerCodigo(servico.TipoLancamento, Texto(no, "TipoLancamento"), StrToTipoLancamento);
     NFSe->SituacaoNfse = servico.TipoLancamento == tlCancelado ? snCancelado : snNormal;
 }
@@ -98,11 +100,16 @@ void TNFSeR_GeisWeb::LerTomadorServico(TXmlNode no)
     if (!no)
         return;
     TDadosTomador &tomador = NFSe->Tomador;
-    if (const TXmlNode identificacao = Filho(no, "IdentificacaoTomador"))
+    if (const TXmlNode identificacao = Filho(no, "IdentificacaoTomador")) {
         tomador.IdentificacaoTomador.CpfCnpj = Texto(identificacao, "CnpjCpf");
+        tomador.IdentificacaoTomador.Nif = Texto(identificacao, "NIF");
+        LerCodigo(tomador.IdentificacaoTomador.cNaoNIF, Texto(identificacao, "NaoNIF"), StrToNaoNIF);
+    }
     tomador.RazaoSocial = Texto(no, "RazaoSocial");
     const TXmlNode endereco = Filho(no, "Endereco");
     LerEndereco(endereco, tomador.Endereco);
+    tomador.Contato.Telefone = Texto(endereco, "Telefone");
+    tomador.Contato.Email = Texto(endereco, "Email");
     // The taker's city comes as its code, alone or behind the name.
     if (const std::string codigo = SoNumeros(Texto(endereco, "Cidade")); !codigo.empty()) {
         tomador.Endereco.CodigoMunicipio = codigo;
@@ -121,4 +128,17 @@ void TNFSeR_GeisWeb::LerEndereco(TXmlNode no, TEndereco &endereco)
     endereco.xMunicipio = Texto(no, "Cidade");
     endereco.UF = Texto(no, "Estado");
     endereco.CEP = Texto(no, "Cep");
+    endereco.xPais = Texto(no, "Pais");
+}
+
+void TNFSeR_GeisWeb::LerXMLgIBSCBS(TXmlNode no, TgIBSCBS &gIBSCBS)
+{
+    if (!no)
+        return;
+    TNFSeRClass::LerXMLgIBSCBS(no, gIBSCBS);
+    // The CST is not sent: it is what the classification begins with.
+    LerCodigo(gIBSCBS.CST, gIBSCBS.cClassTrib.substr(0, 3), TextoParaCSTIBSCBS);
+    TtotCIBS &totais = NFSe->infNFSe.IBSCBS.totCIBS;
+    totais.gIBS.vIBSTot = Decimal(no, "Ibs");
+    totais.gCBS.vCBS = Decimal(no, "Cbs");
 }

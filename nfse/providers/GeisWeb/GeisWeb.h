@@ -30,6 +30,7 @@ public:
     bool LerXml() override;
     bool LerXmlNfse(TXmlNode no);
     bool LerXmlRps(TXmlNode no);
+    void LerXMLgIBSCBS(TXmlNode no, TgIBSCBS &gIBSCBS) override;
 
 private:
     void LerServico(TXmlNode no);

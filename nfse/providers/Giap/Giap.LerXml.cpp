@@ -35,16 +35,13 @@ void TNFSeR_Giap::LerDadosPrestador(TXmlNode no)
     NFSe->DataEmissao = NFSe->Competencia = ObterConteudo(Filho(no, "dataEmissao"), tcDatVcto).DataHora();
     NFSe->Prestador.IdentificacaoPrestador.InscricaoMunicipal = Texto(no, "im");
     NFSe->IdentificacaoRps = {Texto(no, "numeroRps"), "", trRPS};
+    NFSe->NumeroLote = Texto(no, "loteRps");
     NFSe->Numero = Texto(no, "numeroNota");
     NFSe->CodigoVerificacao = Texto(no, "codigoVerificacao");
     NFSe->Link = Texto(no, "link");
 }
 
-void TNFSeR_Giap::LerDadosServico(TXmlNode no)
-{
-    LerEndereco(no, NFSe->Servico.Endereco);
-    NFSe->Servico.Endereco.xPais = Texto(no, "pais");
-}
+void TNFSeR_Giap::LerDadosServico(TXmlNode no) { LerEndereco(no, NFSe->Servico.Endereco); }
 
 void TNFSeR_Giap::LerDadosTomador(TXmlNode no)
 {
@@ -69,6 +66,7 @@ void TNFSeR_Giap::LerEndereco(TXmlNode no, TEndereco &endereco)
     endereco.Endereco = Texto(no, "logradouro");
     endereco.Numero = Texto(no, "numero");
     endereco.UF = Texto(no, "uf");
+    endereco.xPais = Texto(no, "pais");
 }
 
 void TNFSeR_Giap::LerDetalheServico(TXmlNode no)
@@ -96,6 +94,7 @@ void TNFSeR_Giap::LerItem(TXmlNode no)
     TDadosServico &servico = NFSe->Servico;
     servico.Valores.Aliquota = Decimal(no, "aliquota");
     servico.CodigoCnae = Texto(no, "cnae");
+    servico.CodigoNBS = Texto(no, "nbs");
     servico.ItemListaServico = Texto(no, "codigo");
     servico.xItemListaServico = ObterDescricaoServico(servico.ItemListaServico);
     servico.Discriminacao = RestaurarQuebras(Texto(no, "descricao"));

@@ -3,10 +3,7 @@
 void TNFSeR_Ginfes::LerServico(TXmlNode no)
 {
     TNFSeR_ABRASFv1::LerServico(no);
-    if (const TXmlNode grupo = Filho(no, "Servico")) {
-        NFSe->Servico.CodigoNBS = Texto(grupo, "CodigoNbs");
-        LerXMLComercioExterior(grupo);
-    }
+    LerXMLComercioExterior(Filho(no, "Servico"));
 }
 
 void TNFSeR_Ginfes::LerValores(TXmlNode no)
@@ -17,19 +14,7 @@ void TNFSeR_Ginfes::LerValores(TXmlNode no)
         LerXMLTributacaoFederal(trib);
         LerXMLTotalTributos(trib);
     }
-    if (const TXmlNode tributos = Filho(grupo, "IBSCBS")) {
-        LerXMLIBSCBSDPS(tributos, NFSe->IBSCBS);
-        LerXMLIBSCBSNFSe(tributos, NFSe->infNFSe.IBSCBS);
-        // An RPS has these two one level further down.
-        TIBSCBSNfse &calculados = NFSe->infNFSe.IBSCBS;
-        const TXmlNode valores = Filho(tributos, "valores");
-        if (calculados.cLocalidadeIncid == 0) {
-            calculados.cLocalidadeIncid = Inteiro(valores, "cLocalidadeIncid");
-            ObterNomeMunicipioUF(calculados.cLocalidadeIncid, calculados.UFLocalidadeIncid);
-        }
-        if (calculados.pRedutor == 0)
-            calculados.pRedutor = Decimal(valores, "pRedutor");
-    }
+    LerIBSCBS(Filho(grupo, "IBSCBS"));
 }
 
 void TNFSeR_Ginfes::LerTomadorServico(TXmlNode no)

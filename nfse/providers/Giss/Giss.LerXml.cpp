@@ -24,7 +24,7 @@ void TNFSeR_Giss204::LerValores(TXmlNode no)
         LerXMLTributacaoFederal(trib);
         LerXMLTotalTributos(trib);
     }
-    LerXMLIBSCBSDPS(Filho(grupo, "IBSCBS"), NFSe->IBSCBS);
+    LerIBSCBS(Filho(grupo, "IBSCBS"));
 }
 
 void TNFSeR_Giss204::LerXMLTributacaoFederal(TXmlNode no)
@@ -54,8 +54,7 @@ void TNFSeR_Giss204::DerivarValores()
     TValores &v = NFSe->Servico.Valores;
     if (!Emitida() || v.tribFed.vPis + v.tribFed.vCofins == 0)
         return;
-    const TContribuicoesRetidas retidas =
-        ContribuicoesRetidas(v.tribFed.tpRetPisCofins).value_or(TContribuicoesRetidas{true, true, true});
+    const TContribuicoesRetidas retidas = ContribuicoesRetidas(v.tribFed.tpRetPisCofins, v.ValorCsll != 0);
     v.RetencoesFederais = Arredondar(v.RetencoesFederais - (retidas.Pis ? 0 : v.ValorPis) -
                                      (retidas.Cofins ? 0 : v.ValorCofins) - (retidas.Csll ? 0 : v.ValorCsll));
     if (const double liquido = NFSe->ValoresNfse.ValorLiquidoNfse; liquido > 0)

@@ -3,6 +3,59 @@
 #include "dfe/DFeIni.h"
 #include "dfe/DFeTexto.h"
 
+void TNFSeR_GovDigital201::LerServico(TXmlNode no)
+{
+    TNFSeR_ABRASFv2::LerServico(no);
+    const TXmlNode servico = Filho(no, "Servico");
+    LerXMLImovel(Filho(servico, "Imovel"), NFSe->IBSCBS.imovel);
+    LerCodigo(NFSe->IBSCBS.tpOper, Texto(servico, "TpOper"), StrTotpOperGovNFSe);
+}
+
+void TNFSeR_GovDigital201::LerXMLImovel(TXmlNode no, TDadosimovel &imovel)
+{
+    if (!no)
+        return;
+    imovel.cCIB = Texto(no, "CCIB");
+    const TXmlNode endereco = Filho(no, "Endereco"), exterior = Filho(endereco, "EndExt");
+    TenderImovel &e = imovel.ender;
+    e.xLgr = Texto(endereco, "Endereco");
+    e.nro = Texto(endereco, "Numero");
+    e.xCpl = Texto(endereco, "Complemento");
+    e.xBairro = Texto(endereco, "Bairro");
+    e.CodigoMunicipio = Inteiro(endereco, "CodigoMunicipio");
+    e.UF = Texto(endereco, "Uf");
+    e.CEP = Texto(endereco, "Cep");
+    e.endExt.cPais = Inteiro(endereco, "CodigoPais");
+    e.endExt.cEndPost = Texto(exterior, "CodigoEndPost");
+    e.endExt.xCidade = Texto(exterior, "CidadeExterior");
+    e.endExt.xEstProvReg = Texto(exterior, "EstProvRegExterior");
+}
+
+void TNFSeR_GovDigital201::LerConstrucaoCivil(TXmlNode no)
+{
+    TNFSeR_ABRASFv2::LerConstrucaoCivil(no);
+    const TXmlNode obra = Filho(no, "ConstrucaoCivil"), endereco = Filho(obra, "Endereco");
+    TDadosConstrucaoCivil &c = NFSe->ConstrucaoCivil;
+    c.inscImobFisc = Texto(obra, "InscImobFisc");
+    c.Cib = Inteiro(obra, "CCIB");
+    LerEnderecoSemPais(endereco, c.Endereco);
+    c.Endereco.CodigoPais = Inteiro(endereco, "CodigoPais");
+}
+
+void TNFSeR_GovDigital201::LerAtividadeEvento(TXmlNode no)
+{
+    TNFSeR_ABRASFv2::LerAtividadeEvento(no);
+    const TXmlNode endereco = Filho(Filho(no, "AtvEvento"), "Endereco"), exterior = Filho(endereco, "EndExt");
+    TEndereco &e = NFSe->Servico.Evento.Endereco;
+    LerEnderecoSemPais(endereco, e);
+    e.CodigoPais = Inteiro(endereco, "CodigoPais");
+    if (!exterior)
+        return;
+    e.CEP = Texto(exterior, "CodigoEndPost");
+    e.xMunicipio = Texto(exterior, "CidadeExterior");
+    e.UF = Texto(exterior, "EstProvRegExterior");
+}
+
 void TNFSeR_GovDigital201::LerINISecaoComercioExterior(const TIni &ini)
 {
     constexpr std::string_view Secao = "ComercioExterior";

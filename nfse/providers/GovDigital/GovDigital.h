@@ -41,7 +41,12 @@ class TNFSeR_GovDigital201 : public TNFSeR_ABRASFv2 {
 public:
     using TNFSeR_ABRASFv2::TNFSeR_ABRASFv2;
 
+    void LerXMLImovel(TXmlNode no, TDadosimovel &imovel) override;
+
 protected:
+    void LerServico(TXmlNode no) override;
+    void LerConstrucaoCivil(TXmlNode no) override;
+    void LerAtividadeEvento(TXmlNode no) override;
     void LerINISecaoComercioExterior(const TIni &ini) override;
     void LerINISecaoEvento(const TIni &ini) override;
 };

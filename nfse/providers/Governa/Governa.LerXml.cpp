@@ -28,11 +28,15 @@ bool TNFSeR_Governa::LerXmlRps(TXmlNode ANode)
     tomador.Endereco.UF = Texto(no, "tsCodEstTmd");
     tomador.Endereco.CEP = Texto(no, "tsCEPTmd");
     tomador.Contato.Email = Texto(no, "tsEmlTmd");
+    tomador.Contato.Telefone = Texto(no, "tsTlfTmd");
     servico.CodigoTributacaoMunicipio = Texto(no, "tsCodAti");
     v.Aliquota = Decimal(no, "tsPerAlq");
     LerCodigo(NFSe->RegRec, Texto(no, "tsRegRec"), StrToRegRec);
     LerCodigo(NFSe->FrmRec, Texto(no, "tsFrmRec"), StrToFrmRec);
     NFSe->DataEmissao = ObterConteudo(Filho(no, "tsDatEmsRps"), tcDatCFe);
+    NFSe->Competencia =
+        TDataHora::De(static_cast<int>(TextoParaInteiro(TextoDoFilho(no, {"tsAnoCpt", "tsAnoCmp"}))),
+                      static_cast<int>(TextoParaInteiro(TextoDoFilho(no, {"tsMesCpt", "tsMesCmp"}))), 1);
     NFSe->TipoRecolhimento = Texto(no, "tsTipRec");
     for (const auto &[nome, campo] : governa::Valores)
         v.*campo = Decimal(no, nome);

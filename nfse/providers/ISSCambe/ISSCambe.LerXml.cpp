@@ -5,7 +5,18 @@ bool TNFSeR_ISSCambe::LerXml()
 {
     return LerDocumento(
         [](const std::string &, TXmlNode raiz) { return Filho(raiz, "ListaDadosNFSeInfo") ? txmlNFSe : txmlRPS; },
-        [](TXmlNode) { return true; }, [this](TXmlNode raiz) { return LerXmlNfse(raiz); });
+        [this](TXmlNode raiz) { return LerXmlRps(raiz); }, [this](TXmlNode raiz) { return LerXmlNfse(raiz); });
+}
+
+bool TNFSeR_ISSCambe::LerXmlRps(TXmlNode ANode)
+{
+    const TXmlNode rps = Filho(ANode, "RPS");
+    NFSe->IdentificacaoRps.Numero = Texto(rps, "RPSNumero");
+    NFSe->DataEmissao = ObterConteudo(Filho(rps, "RPSDataEmissao"), tcDat);
+    LerPrestador(Filho(ANode, "dadosPrestador"));
+    LerTomador(Filho(ANode, "dadosTomador"));
+    LerDemaisDados(Filho(ANode, "demaisDados"));
+    return true;
 }
 
 bool TNFSeR_ISSCambe::LerXmlNfse(TXmlNode ANode)
@@ -105,11 +116,15 @@ void TNFSeR_ISSCambe::LerDemaisDados(TXmlNode no)
     v.ValorCofins = Decimal(no, "valorCOFINS");
     v.ValorCsll = Decimal(no, "valorCSLL");
     v.ValorInss = Decimal(no, "valorINSS");
-    v.IssRetido = Texto(no, "ISSRetido") == "false" ? stNormal : stRetencao;
+    if (tpXML == txmlNFSe) // an RPS says it in "ISSDevido"
+        v.IssRetido = Texto(no, "ISSRetido") == "false" ? stNormal : stRetencao;
     v.ValorLiquidoNfse = Decimal(no, "valorLiquidoNFSe");
     TotalizarValores(v);
     s.CodigoMunicipio = Texto(no, "municipioPrestacao");
     s.MunicipioIncidencia = Inteiro(no, "municipioIncidencia");
+    s.CodigoPais = Inteiro(no, "paisPrestacao");
+    NFSe->ConstrucaoCivil.CodigoObra = Texto(no, "codigoObra");
+    NFSe->ConstrucaoCivil.Art = Texto(no, "ART");
     NFSe->OutrasInformacoes = RestaurarQuebras(Texto(no, "outrasInformacoes"));
     bool ok = false;
     NFSe->SituacaoTrib = FpAOwner->StrToSituacaoTrib(ok, Texto(no, "ISSDevido"));

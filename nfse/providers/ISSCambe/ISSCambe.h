@@ -15,12 +15,13 @@ private:
     TXmlNode GerarDemaisDados();
 };
 
-// Reads the mirror of an issued invoice, as an answer carries it. An RPS is not read back.
+// Reads the mirror of an issued invoice, as an answer carries it, or an RPS.
 class TNFSeR_ISSCambe : public TNFSeRClass {
 public:
     using TNFSeRClass::TNFSeRClass;
     bool LerXml() override;
     bool LerXmlNfse(TXmlNode ANode);
+    bool LerXmlRps(TXmlNode ANode);
 
 private:
     void LerIdentificacao(TXmlNode no);

@@ -1,16 +1,26 @@
 #include "nfse/providers/ISSFortaleza/ISSFortaleza.h"
 
+#include "nfse/model/NFSeXTabelas.h"
+
 bool TNFSeR_ISSFortaleza::LerXmlRps(TXmlNode raiz)
 {
     const bool lido = TNFSeR_ABRASFv1::LerXmlRps(raiz);
-    LerXMLIBSCBSDPS(Filho(Filho(raiz, "InfRps"), NomeIBSCBS("IBSCBS")), NFSe->IBSCBS);
+    LerGruposNacionais(Filho(raiz, "InfRps"));
     return lido;
 }
 
-void TNFSeR_ISSFortaleza::LerServico(TXmlNode no)
+void TNFSeR_ISSFortaleza::LerInfNfse(TXmlNode no)
 {
-    TNFSeR_ABRASFv1::LerServico(no);
-    NFSe->Servico.CodigoNBS = Texto(Filho(no, "Servico"), "CodigoNbs");
+    TNFSeR_ABRASFv1::LerInfNfse(no);
+    LerGruposNacionais(Filho(no, "InfNfse"));
+}
+
+void TNFSeR_ISSFortaleza::LerGruposNacionais(TXmlNode no)
+{
+    LerXMLIBSCBSDPS(Filho(no, NomeIBSCBS("IBSCBS")), NFSe->IBSCBS);
+    LerXMLComercioExterior(no);
+    int &moeda = NFSe->Servico.comExt.tpMoeda;
+    moeda = CodigoISOToCodigoMoeda(moeda);
 }
 
 void TNFSeR_ISSFortaleza::LerConstrucaoCivil(TXmlNode no)

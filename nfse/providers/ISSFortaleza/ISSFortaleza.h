@@ -43,7 +43,7 @@ public:
 
 protected:
     bool LerXmlRps(TXmlNode raiz) override;
-    void LerServico(TXmlNode no) override;
+    void LerInfNfse(TXmlNode no) override;
     void LerConstrucaoCivil(TXmlNode no) override;
     void LerAtividadeEvento(TXmlNode no) override;
 
@@ -53,5 +53,6 @@ protected:
     void LerXMLfornec(TXmlNode no, TDadosdaPessoa &fornec) override;
 
 private:
+    void LerGruposNacionais(TXmlNode no); // takes their parent
     void LerEnderecoDoLocal(TXmlNode no, TEndereco &endereco);
 };

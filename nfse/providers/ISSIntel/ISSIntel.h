@@ -21,5 +21,4 @@ public:
 
 protected:
     void LerServico(TXmlNode no) override;
-    void LerValores(TXmlNode no) override;
 };

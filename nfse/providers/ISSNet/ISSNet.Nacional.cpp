@@ -216,6 +216,7 @@ protected:
             if (Response.SucessoCanc || Response.tpEvento == teCancelamentoSubstituicao)
                 Response.Situacao = "Cancelado";
             GuardarComprovante(Response, Response.idEvento, raiz.OuterXml());
+            DarPorAceito(Response); // registered, whatever else is said of it
         });
     }
 };

@@ -17,19 +17,6 @@ public:
     }
 };
 
-class TNFSeR_ISSe201 : public TNFSeR_ABRASFv2 {
-public:
-    using TNFSeR_ABRASFv2::TNFSeR_ABRASFv2;
-
-protected:
-    // The taxes that the city worked out stand beside "InfNfse", not in it.
-    void LerInfNfse(TXmlNode no) override
-    {
-        TNFSeR_ABRASFv2::LerInfNfse(no);
-        LerXMLIBSCBSNFSe(Filho(no, "IBSCBS"), NFSe->infNFSe.IBSCBS);
-    }
-};
-
 class TNFSeXWebserviceISSe201 : public TNFSeXWebserviceSoap11 {
 public:
     using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
@@ -57,7 +44,7 @@ protected:
 } // namespace
 
 class TNFSeProviderISSe201
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ISSe201, TNFSeR_ISSe201, TNFSeXWebserviceISSe201> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_ISSe201, TNFSeR_ABRASFv2, TNFSeXWebserviceISSe201> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

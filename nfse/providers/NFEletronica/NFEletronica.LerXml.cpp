@@ -39,6 +39,27 @@ bool TNFSeR_NFEletronica::LerXmlNfse(TXmlNode raiz)
     return true;
 }
 
+void TNFSeR_NFEletronica::LerValores(TXmlNode no)
+{
+    TNFSeR_ABRASFv1::LerValores(no);
+    const TXmlNode grupo = Filho(no, "Valores");
+    TValores &v = NFSe->Servico.Valores;
+    v.ValorIssRetido = Decimal(grupo, "IssRetido"); // the amount, not a code
+    v.IssRetido = v.ValorIssRetido != 0 ? stRetencao : stNormal;
+    v.ValorIr = Decimal(grupo, "ValorIR");
+    v.ValorInss = Decimal(grupo, "ValorINSS");
+}
+
+void TNFSeR_NFEletronica::LerTomadorServico(TXmlNode no)
+{
+    TNFSeR_ABRASFv1::LerTomadorServico(no);
+    const TXmlNode condicao = Filho(Filho(no, "Tomador"), "CondicaoPagamento");
+    TCondicaoPagamento &c = NFSe->CondicaoPagamento;
+    c.DataVencimento = ObterConteudo(Filho(condicao, "DataVencimento"), tcDat);
+    c.InstrucaoPagamento = Texto(condicao, "InstrucaoPagamento");
+    c.CodigoVencimento = Inteiro(condicao, "CodigoVencimento");
+}
+
 void TNFSeR_NFEletronica::LerTotais(TXmlNode raiz)
 {
     TValores &v = NFSe->Servico.Valores;
@@ -118,7 +139,6 @@ void TNFSeR_NFEletronica::LerItens(TXmlNode raiz)
 void TNFSeR_NFEletronica::LerINISecaoCondicaoPagamento(const TIni &ini)
 {
     TNFSeR_ABRASFv1::LerINISecaoCondicaoPagamento(ini);
-    TDataHora &vencimento = NFSe->CondicaoPagamento.DataVencimento;
-    if (ini.SecaoExiste("CondicaoPagamento") && vencimento.Vazia())
-        vencimento = TDataHora::Agora();
+    if (ini.SecaoExiste("CondicaoPagamento") && !ini.ChaveExiste("CondicaoPagamento", "DataVencimento"))
+        NFSe->CondicaoPagamento.DataVencimento = TDataHora::Agora();
 }

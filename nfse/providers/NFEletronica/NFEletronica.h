@@ -27,6 +27,9 @@ public:
 
 protected:
     bool LerXmlNfse(TXmlNode raiz) override;
+    // These two for an RPS
+    void LerValores(TXmlNode no) override;
+    void LerTomadorServico(TXmlNode no) override;
     void LerINISecaoCondicaoPagamento(const TIni &ini) override;
 
 private:

@@ -108,17 +108,31 @@ protected:
     void GerarMsgDadosCancelaNFSe(TNFSeCancelaNFSeResponse &Response, TNFSeParamsResponse &Params) override
     {
         const TInfCancelamento &pedido = Response.InfCancelamento;
-        // A number that was given whole has its year already: with another one it would be that of another invoice.
-        const std::string ano = pedido.NumeroNFSe.starts_with("0000") ? DataParaTexto(pedido.DataEmissaoNFSe, "yyyy")
-                                                                      : pedido.NumeroNFSe.substr(0, 4);
-        const std::string nota = Elemento("Numero", ano + pedido.NumeroNFSe.substr(4)) +
-                                 BlocoPrestador(tmCancelarNFSe, "") + Elemento("CodigoMunicipio", ConfigGeral.CodIBGE) +
+        const std::string nota = Elemento("Numero", NumeroComAno(pedido)) + BlocoPrestador(tmCancelarNFSe, "") +
+                                 Elemento("CodigoMunicipio", ConfigGeral.CodIBGE) +
                                  Elemento("CodigoVerificacao", pedido.CodVerificacao);
         const std::string inf = GrupoXml("IdentificacaoNfse", nota) +
                                 Elemento("CodigoCancelamento", pedido.CodCancelamento) + Params.Motivo;
         Response.ArquivoEnvio =
             GrupoXml(Params.TagEnvio, GrupoXml("Pedido", GrupoXml("InfPedidoCancelamento", inf, Params.IdAttr)),
                      " " + Params.NameSpace);
+    }
+
+    // An invoice of the list is found by the number that the service knows.
+    void TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Response) override
+    {
+        TProviderCom::TratarRetornoCancelaNFSe(Response);
+        TInfCancelamento &pedido = Response.InfCancelamento;
+        if (const std::string numero = NumeroComAno(pedido); FAOwner.NotasFiscais.FindByNFSe(numero))
+            pedido.NumeroNFSe = numero;
+    }
+
+private:
+    // A number that was given whole has its year already: with another one it would be that of another invoice.
+    static std::string NumeroComAno(const TInfCancelamento &pedido)
+    {
+        const std::string &numero = pedido.NumeroNFSe;
+        return numero.starts_with("0000") ? DataParaTexto(pedido.DataEmissaoNFSe, "yyyy") + numero.substr(4) : numero;
     }
 };
 

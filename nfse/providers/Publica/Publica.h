@@ -34,7 +34,12 @@ public:
 
 protected:
     void LerInfNfse(TXmlNode no) override;
+    void LerServico(TXmlNode no) override;
+    void LerValores(TXmlNode no) override;
     void LerCondicaoPagamento(TXmlNode no) override;
     void LerConstrucaoCivil(TXmlNode no) override;
     void LerINISecaoParcelas(const TIni &ini) override;
+
+private:
+    void LerImovel(TXmlNode no);
 };

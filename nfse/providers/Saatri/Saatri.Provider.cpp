@@ -45,7 +45,7 @@ public:
 };
 
 class TNFSeProviderSaatri203
-    : public TProviderCom<TNFSeProviderSaatri201, TNFSeW_Saatri203, TNFSeR_ABRASFv2, TNFSeXWebserviceSaatri201> {
+    : public TProviderCom<TNFSeProviderSaatri201, TNFSeW_Saatri203, TNFSeR_Saatri203, TNFSeXWebserviceSaatri201> {
 public:
     using TProviderCom::TProviderCom;
 };

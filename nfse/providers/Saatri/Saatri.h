@@ -1,6 +1,7 @@
 #pragma once
 
 #include "nfse/layouts/abrasf/ABRASFv2.GravarXml.h"
+#include "nfse/layouts/abrasf/ABRASFv2.LerXml.h"
 
 class TNFSeW_Saatri201 : public TNFSeW_ABRASFv2 {
 public:
@@ -24,4 +25,12 @@ protected:
 private:
     TXmlNode GerarIbsCbs();
     TXmlNode GerarTributo(std::string_view nome, double aliquota, double reducao, double efetiva, double valor);
+};
+
+class TNFSeR_Saatri203 : public TNFSeR_ABRASFv2 {
+public:
+    using TNFSeR_ABRASFv2::TNFSeR_ABRASFv2;
+
+protected:
+    void LerInfDeclaracaoPrestacaoServico(TXmlNode no) override;
 };

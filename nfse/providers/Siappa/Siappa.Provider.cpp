@@ -203,6 +203,7 @@ private:
         const std::string mensagem = registro["msg_retorno"];
         Response.Erros.New(registro["codigo_retorno"],
                            mensagem.empty() ? "O serviço recusou o pedido sem informar o motivo." : mensagem);
+        DarPorRecusado(Response, mensagem); // also when it repeats a number
         return false;
     }
 

@@ -12,14 +12,6 @@ TDataHora TNFSeR_SigCorp203::LerDataEmissaoRps(TXmlNode no)
     return ObterConteudo(Filho(no, "DataEmissao"), SigCorp::FormatoDeData(FpAOwner->ConfigGeral.Params, "Rps"));
 }
 
-void TNFSeR_SigCorp204::LerInfDeclaracaoPrestacaoServico(TXmlNode no)
-{
-    TNFSeR_ABRASFv2::LerInfDeclaracaoPrestacaoServico(no);
-    const TXmlNode inf = Filho(no, "InfDeclaracaoPrestacaoServico");
-    const TXmlNode grupo = Filho(inf, "IBSCBS");
-    LerXMLIBSCBSNFSe(grupo ? grupo : Filho(no, "IBSCBS"), NFSe->infNFSe.IBSCBS);
-}
-
 void TNFSeR_SigCorp204::LerServico(TXmlNode no)
 {
     TNFSeR_ABRASFv2::LerServico(no);

@@ -33,7 +33,6 @@ public:
     using TNFSeR_ABRASFv2::TNFSeR_ABRASFv2;
 
 protected:
-    void LerInfDeclaracaoPrestacaoServico(TXmlNode no) override;
     void LerServico(TXmlNode no) override;
     void LerConstrucaoCivil(TXmlNode no) override;
 };

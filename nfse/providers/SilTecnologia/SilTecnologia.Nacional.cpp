@@ -38,14 +38,14 @@ protected:
     }
 };
 
-class TNFSeR_SilTecnologiaAPIPropria : public TNFSeR_PadraoNacional {
+class TNFSeR_SilTecnologiaAPIPropria : public TNFSeR_NFSeInteira {
 public:
-    using TNFSeR_PadraoNacional::TNFSeR_PadraoNacional;
+    using TNFSeR_NFSeInteira::TNFSeR_NFSeInteira;
 
 protected:
     void LerINISecaoEmitente(const TIni &ini) override
     {
-        TNFSeR_PadraoNacional::LerINISecaoEmitente(ini);
+        TNFSeR_NFSeInteira::LerINISecaoEmitente(ini);
         CopiarEmitente(NFSe->Emitente);
     }
 };

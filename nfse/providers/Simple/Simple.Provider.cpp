@@ -150,9 +150,11 @@ private:
     {
         const std::vector<TXmlNode> registros = Filhos(raiz, Filho(raiz, "Nota") ? "Nota" : "CancelamentoNota");
         for (const TXmlNode registro : registros)
-            if (const std::string situacao = SituacaoDoRegistro(registro); !Aceita(situacao))
+            if (const std::string situacao = SituacaoDoRegistro(registro); !Aceita(situacao)) {
                 Response.Erros.New("", situacao.empty() ? "O serviço não informou a situação da nota." : situacao)
                     .NumeroRps = TextoDoFilho(registro, "iRecibo");
+                DarPorRecusado(Response, situacao); // also when it repeats a number
+            }
         return registros;
     }
 

@@ -18,6 +18,7 @@ bool TNFSeR_SpeedGov::LerXmlRps(TXmlNode raiz)
     LerDadosDPS(inf);
     LerControleIBSCBS(inf);
     LerIBSCBS(inf);
+    Substituir(NFSe->Competencia, TDataHora(ObterConteudo(Filho(inf, "DataCompetencia"), tcDat)));
     return lido;
 }
 
@@ -29,6 +30,12 @@ void TNFSeR_SpeedGov::LerInfNfse(TXmlNode no)
     LerDestinatario(inf);
     LerControleIBSCBS(inf);
     LerIBSCBS(inf);
+}
+
+void TNFSeR_SpeedGov::LerServico(TXmlNode no)
+{
+    TNFSeR_ABRASFv1::LerServico(no);
+    NFSe->Servico.Descricao = Texto(Filho(no, "Servico"), "xDescServ");
 }
 
 void TNFSeR_SpeedGov::LerDadosDPS(TXmlNode no)
@@ -106,6 +113,20 @@ void TNFSeR_SpeedGov::LerIBSCBS(TXmlNode no)
         v.BaseCalculo = calculados.valores.vBC;
     for (const SpeedGov::TValorDaReforma &campo : SpeedGov::ValoresDaReforma(*NFSe))
         campo.Valor = Decimal(grupo, campo.Nome);
+    TgDif &diferimento = NFSe->IBSCBS.valores.trib.gIBSCBS.gDif;
+    diferimento.pDifUF = Decimal(grupo, "IBSUFPercDiferimento");
+    diferimento.pDifMun = Decimal(grupo, "IBSMunPercDiferimento");
+    diferimento.pDifCBS = Decimal(grupo, "CBSPercDiferimento");
+    auto &ibs = calculados.totCIBS.gIBS;
+    auto &cbs = calculados.totCIBS.gCBS;
+    ibs.gIBSUFTot.vDifUF = Decimal(grupo, "IBSUFValorDiferido");
+    ibs.gIBSMunTot.vDifMun = Decimal(grupo, "IBSMunValorDiferido");
+    cbs.vDifCBS = Decimal(grupo, "CBSValorDiferido");
+    ibs.gIBSCredPres.pCredPresIBS = Decimal(grupo, "IBSCreditoPresumidoAliq");
+    ibs.gIBSCredPres.vCredPresIBS = Decimal(grupo, "IBSCreditoPresumidoValor");
+    cbs.gCBSCredPres.pCredPresCBS = Decimal(grupo, "CBSCreditoPresumidoAliq");
+    cbs.gCBSCredPres.vCredPresCBS = Decimal(grupo, "CBSCreditoPresumidoValor");
+    calculados.pRedutor = Decimal(grupo, "PercRedutorCompraGov");
     Substituir(v.ValorTotalNotaFiscal, Decimal(grupo, "ValorTotalComTributos"));
     calculados.cLocalidadeIncid = Inteiro(grupo, "LocalidadeIncidenciaCod");
     calculados.xLocalidadeIncid = Texto(grupo, "LocalidadeIncidenciaNome");

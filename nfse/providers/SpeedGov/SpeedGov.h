@@ -28,6 +28,7 @@ public:
 protected:
     bool LerXmlRps(TXmlNode raiz) override;
     void LerInfNfse(TXmlNode no) override;
+    void LerServico(TXmlNode no) override;
     void LerDestinatario(TXmlNode no) override;
 
 private:

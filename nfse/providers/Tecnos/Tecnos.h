@@ -33,8 +33,15 @@ public:
 protected:
     bool LerXmlNfse(TXmlNode raiz) override;
     bool LerXmlRps(TXmlNode raiz) override;
+    void LerInfDeclaracaoPrestacaoServico(TXmlNode no) override;
+    void LerServico(TXmlNode no) override;
+    void LerValores(TXmlNode no) override;
     void LerConstrucaoCivil(TXmlNode no) override;
-    void LerINISecaoServico(const TIni &ini) override;
     void LerINISecaoConstrucaoCivil(const TIni &ini) override;
-    void LerINIIBSCBSDPS(const TIni &ini, TIBSCBSDPS &IBSCBS) override;
+
+private:
+    // Each takes the group itself.
+    void LerDestinatario(TXmlNode no, TDadosdaPessoa &dest);
+    void LerImovel(TXmlNode no, TDadosimovel &imovel);
+    void LerEnderecoExterior(TXmlNode no, TendExt &endereco);
 };

@@ -22,18 +22,6 @@ public:
     }
 };
 
-class TNFSeR_WebISS202 : public TNFSeR_ABRASFv2 {
-public:
-    using TNFSeR_ABRASFv2::TNFSeR_ABRASFv2;
-
-protected:
-    void LerInfNfse(TXmlNode no) override
-    {
-        TNFSeR_ABRASFv2::LerInfNfse(no);
-        LerXMLIBSCBSNFSe(Filho(Filho(no, "InfNfse"), "IBSCBS"), NFSe->infNFSe.IBSCBS);
-    }
-};
-
 class TNFSeXWebserviceWebISS202 : public TNFSeXWebserviceSoap11 {
 public:
     using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
@@ -52,7 +40,7 @@ protected:
 } // namespace
 
 class TNFSeProviderWebISS202
-    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_WebISS202, TNFSeR_WebISS202, TNFSeXWebserviceWebISS202> {
+    : public TProviderCom<TNFSeProviderABRASFv2, TNFSeW_WebISS202, TNFSeR_ABRASFv2, TNFSeXWebserviceWebISS202> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

@@ -21,22 +21,6 @@ void GerarTomador(TJsonValor &json, const TDadosTomador &t)
     json.Definir("tfone", t.Contato.Telefone);
 }
 
-void GerarValores(TJsonValor &json, const TValores &v)
-{
-    json.Definir("valor_base", v.BaseCalculo);
-    json.Definir("valor_desc", v.DescontoCondicionado);
-    json.Definir("valor_desci", v.DescontoIncondicionado);
-    json.Definir("aliquota_iss", v.Aliquota);
-    json.Definir("valor_iss", v.ValorIss);
-    json.Definir("valor_outros", v.ValorDeducoes);
-    json.Definir("valor_inss", v.ValorInss);
-    json.Definir("valor_ir", v.ValorIr);
-    json.Definir("valor_pis", v.ValorPis);
-    json.Definir("valor_cofins", v.ValorCofins);
-    json.Definir("valor_csll", v.ValorCsll);
-    json.Definir("valor_materiais", 0);
-}
-
 TJsonValor GerarItens(const TItemServicoCollection &itens)
 {
     TJsonValor lista = TJsonValor::Lista();
@@ -74,7 +58,9 @@ bool TNFSeW_XTRTecnologia::GerarXml()
     json.Definir("nrnotasub", "");
     json.Definir("local", n.Servico.MunicipioPrestacaoServico);
     GerarTomador(json, n.Tomador);
-    GerarValores(json, n.Servico.Valores);
+    for (const auto &[nome, campo] : xtr::Valores)
+        json.Definir(nome, n.Servico.Valores.*campo);
+    json.Definir("valor_materiais", 0);
     json.Definir("codigo_obra", n.ConstrucaoCivil.CodigoObra);
     json.Definir("nr_art", n.ConstrucaoCivil.Art);
     json.Definir("motivo_canc", "");

@@ -1,8 +1,6 @@
 #include "nfse/providers/XTRTecnologia/XTRTecnologia.h"
 
-#include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeXProviderCom.h"
-#include "nfse/layouts/proprios/DadosNota.h"
 
 namespace {
 
@@ -11,18 +9,6 @@ constexpr TCodigo<TTipoTributacaoRPS> CodigosModalidade[] = {
     {ttTribforaMun, "2"},
     {ttTribnoMunIsento, "3"},
     {ttTribforaMunIsento, "4"},
-};
-
-class TNFSeR_XTRTecnologia : public dadosnota::TLeitor {
-public:
-    using TLeitor::TLeitor;
-
-protected:
-    void LerAtividade(const TJsonValor &atividade) override
-    {
-        TLeitor::LerAtividade(atividade);
-        NFSe->Servico.xItemListaServico.clear();
-    }
 };
 
 } // namespace

@@ -10,10 +10,24 @@ bool TNFSeR_eGoverneISS::LerXml()
 bool TNFSeR_eGoverneISS::LerXmlRps(TXmlNode ANode)
 {
     NFSe->Producao = Texto(ANode, "Homologacao") == "true" ? snNao : snSim;
+    NFSe->IdentificacaoRps.Numero = Texto(ANode, "NumeroRecibo");
+    NFSe->DataEmissao = NFSe->DataEmissaoRps = ObterConteudo(Filho(ANode, "DataRecibo"), tcDat);
     NFSe->OutrasInformacoes = RestaurarQuebras(Texto(ANode, "InformacoesAdicionais"));
-    NFSe->Servico.CodigoTributacaoMunicipio = Texto(ANode, "Atividade");
+    NFSe->NfseSubstituida = Texto(ANode, "NotaSubstituida");
+    NFSe->EqptoRecibo = Texto(ANode, "EqptoRecibo");
+    NFSe->OptanteSimplesNacional = Texto(ANode, "SimplesNacional") == "true" ? snSim : snNao;
+    NFSe->ConstrucaoCivil.CodigoObra = Texto(ANode, "CodObra");
+    NFSe->ConstrucaoCivil.Art = Texto(ANode, "NumeroCDC");
+    NFSe->ConstrucaoCivil.nCei = Texto(ANode, "NumeroCei");
+
+    TIBSCBSDPS &reforma = NFSe->IBSCBS;
+    reforma.cIndOp = Texto(ANode, "IndOperacao");
+    reforma.valores.trib.gIBSCBS.cClassTrib = Texto(ANode, "ClassTrib");
+    LerCodigo(reforma.IdLocalIncidencia, Texto(ANode, "IdLocalIncidencia"), StrToIdLocalIncidencia);
 
     TValores &v = NFSe->Servico.Valores;
+    v.IssRetido = Texto(ANode, "SubstituicaoTributaria") == "true" ? stRetencao : stNormal;
+    v.ValorRepasse = Decimal(ANode, "ValorRepasse");
     v.Aliquota = ObterConteudo(Filho(ANode, "Aliquota"), tcDe4);
     v.ValorServicos = Decimal(ANode, "Valor");
     v.ValorCsll = Decimal(ANode, "ValorCSLL");
@@ -32,6 +46,9 @@ bool TNFSeR_eGoverneISS::LerXmlRps(TXmlNode ANode)
         v.ValorCofins = Decimal(ANode, "ValorCofinsProprio");
 
     TDadosServico &s = NFSe->Servico;
+    s.ItemListaServico = Texto(ANode, "Atividade");
+    s.xItemListaServico = ItemListaServicoDescricao(s.ItemListaServico);
+    s.CodigoNBS = Texto(ANode, "CodigoNBS");
     TEndereco &local = s.Endereco, &prestador = NFSe->Prestador.Endereco;
     prestador.Endereco = local.Endereco = Texto(ANode, "EnderecoPrestacaoServico");
     prestador.CEP = local.CEP = Texto(ANode, "CEPPrestacaoServico");
@@ -44,8 +61,8 @@ bool TNFSeR_eGoverneISS::LerXmlRps(TXmlNode ANode)
     local.Bairro = Texto(ANode, "BairroPrestacaoServico");
 
     LerTomador(Filho(ANode, "Tomador"));
-    if (Texto(ANode, "TomadorEstrangeiro") == "false")
-        NFSe->Tomador.Endereco.xPais = "BRASIL";
+    if (std::string &pais = NFSe->Tomador.Endereco.xPais; pais.empty())
+        pais = Texto(ANode, "TomadorEstrangeiro") == "true" ? "EXTERIOR" : "BRASIL";
     return true;
 }
 
@@ -62,6 +79,7 @@ void TNFSeR_eGoverneISS::LerTomador(TXmlNode no)
     t.Endereco.Bairro = Texto(endereco, "Bairro");
     t.Endereco.CEP = Texto(endereco, "CEP");
     t.Endereco.xMunicipio = Texto(endereco, "Cidade");
+    t.Endereco.CodigoMunicipio = Texto(endereco, "CodigoCidadeIBGE");
     t.Endereco.Complemento = Texto(endereco, "Complemento");
     t.Endereco.UF = Texto(endereco, "Estado");
     t.Endereco.Endereco = Texto(endereco, "Logradouro");

@@ -52,7 +52,6 @@ TJsonValor GerarItens(const TItemServicoCollection &itens)
 bool TNFSeW_eISS::GerarXml()
 {
     const TNFSe &n = *NFSe;
-    const TValores &v = n.Servico.Valores;
     TJsonValor json;
     json.Definir("MesPrestacao", n.DataEmissao.Mes());
     json.Definir("AnoPrestacao", n.DataEmissao.Ano());
@@ -60,17 +59,8 @@ bool TNFSeW_eISS::GerarXml()
     json.Definir("CodigoIbgeMunicipioPrestacao", TextoParaInteiro(n.Prestador.Endereco.CodigoMunicipio));
     json.Definir("Vencimento", DataParaTexto(n.DataEmissao, "dd/mm/yyyy"));
     json.Definir("ForaDoMunicipio", n.Prestador.Endereco.CodigoMunicipio != n.Tomador.Endereco.CodigoMunicipio);
-    json.Definir("Valor", v.ValorServicos);
-    json.Definir("ValorDeducao", v.ValorDeducoes);
-    json.Definir("ValorDescontoCondicional", v.DescontoCondicionado);
-    json.Definir("ValorDescontoIncondicional", v.DescontoIncondicionado);
-    json.Definir("ValorPis", v.ValorPis);
-    json.Definir("ValorCofins", v.ValorCofins);
-    json.Definir("ValorIrrf", v.ValorIr);
-    json.Definir("ValorInss", v.ValorInss);
-    json.Definir("ValorCsll", v.ValorCsll);
-    json.Definir("ValorOutrasRetencoes", v.OutrasRetencoes);
-    json.Definir("Aliquota", v.Aliquota);
+    for (const auto &[nome, campo] : eiss::Valores)
+        json.Definir(nome, n.Servico.Valores.*campo);
     json.Definir("Tributacao", FpAOwner->TributacaoToStr(n.Servico.Tributacao));
     json.Definir("PercentualIbpt", 0);
     json.Definir("Observacoes", n.OutrasInformacoes);

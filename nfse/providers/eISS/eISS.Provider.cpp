@@ -37,7 +37,7 @@ bool TemConteudo(const TJsonValor &json)
 } // namespace
 
 class TNFSeProvidereISS
-    : public TProviderCom<dadosnota::TProvedorJson, TNFSeW_eISS, dadosnota::TLeitor, TNFSeXWebserviceeISS> {
+    : public TProviderCom<dadosnota::TProvedorJson, TNFSeW_eISS, TNFSeR_eISS, TNFSeXWebserviceeISS> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

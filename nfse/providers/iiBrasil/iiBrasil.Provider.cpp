@@ -31,6 +31,38 @@ public:
     using TNFSeR_ABRASFv2::TNFSeR_ABRASFv2;
 
 protected:
+    void LerInfDeclaracaoPrestacaoServico(TXmlNode no) override
+    {
+        TNFSeR_ABRASFv2::LerInfDeclaracaoPrestacaoServico(no);
+        const TXmlNode inf = NoOuFilho(no, "InfDeclaracaoPrestacaoServico");
+        for (const TXmlNode quarto : Filhos(Filho(inf ? inf : no, "Quartos"), "Quarto")) {
+            TQuartoCollectionItem &q = NFSe->Quartos.New();
+            q.CodigoInternoQuarto = Inteiro(quarto, "CodigoInternoQuarto");
+            q.QtdHospedes = Inteiro(quarto, "QtdHospedes");
+            q.CheckIn = ObterConteudo(Filho(quarto, "CheckIn"), tcDat);
+            q.QtdDiarias = Inteiro(quarto, "QtdDiaria");
+            q.ValorDiaria = Decimal(quarto, "ValorDiaria");
+        }
+    }
+
+    void LerValores(TXmlNode no) override
+    {
+        TNFSeR_ABRASFv2::LerValores(no);
+        const TXmlNode valores = Filho(no, "Valores");
+        if (!valores)
+            return;
+        NFSe->IBSCBS.valores.Cbs = Decimal(valores, "ValorCbs");
+        NFSe->IBSCBS.valores.IbsMunicipal = Decimal(valores, "ValorIbs");
+        NFSe->infNFSe.IBSCBS.valores.fed.pCBS = Decimal(valores, "AliquotaCbs");
+        NFSe->infNFSe.IBSCBS.valores.mun.pIBSMun = Decimal(valores, "AliquotaIbs");
+    }
+
+    void DerivarValores() override
+    {
+        TNFSeR_ABRASFv2::DerivarValores();
+        ManterSemIss();
+    }
+
     // The list also ends at a room without its code.
     void LerINISecaoQuartos(const TIni &ini) override
     {

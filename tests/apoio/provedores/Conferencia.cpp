@@ -222,6 +222,7 @@ private:
         std::string texto, reescrita;
         std::vector<std::string> alertas;
         Provedor().LerXML(rps, lida, tipo, texto);
+        lida = Provedor().NotaCompleta(lida); // as each that is sent
         Provedor().GerarXml(lida, reescrita, alertas);
         FalharSe(FCaso, ChaveOu(FCaso, "Releitura"), Comparar(comparavel(rps), comparavel(reescrita)));
     }
