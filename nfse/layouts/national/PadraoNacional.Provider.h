@@ -21,10 +21,6 @@ protected:
     std::string Transmitir(const std::string &soapAction) override;
 };
 
-// A text that a service sent in place of JSON, as the error list of a JSON answer.
-std::string ErroEmJson(const std::string &texto);
-// An answer that ought to be JSON: what is none, or a bare message, becomes such an error list.
-std::string JsonOuErro(const std::string &resposta);
 // Escaped angle brackets inside a text would become markup for some services' documents: they are read as "[" and "]".
 std::string TrocarEscapesPorColchetes(const std::string &xml);
 // A document out of a JSON member: plain, or packed with gzip and Base64, once or several times.

@@ -7,35 +7,7 @@
 
 // ---------------------------------------------------------------- client and packing
 
-std::string ErroEmJson(const std::string &texto)
-{
-    TJsonValor erro;
-    erro.Definir("mensagem", "").Definir("codigo", "E9999").Definir("descricao", texto).Definir("complemento", "");
-    TJsonValor resposta;
-    for (const char *nome :
-         {"tipoAmbiente", "versaoAplicativo", "dataHoraProcessamento", "idDps", "chaveAcesso", "nfseXmlGZipB64"})
-        resposta.Definir(nome, "");
-    resposta.Definir("erros", TJsonValor::Lista().Adicionar(erro));
-    return resposta.Json();
-}
-
 namespace {
-
-// Gateways refuse with a bare message in place of an error list: {"Message":"..."}, {"code":404,"message":"..."}.
-std::string MensagemSolta(std::string_view texto)
-{
-    TJsonValor json;
-    if (texto.find("essage\"") == std::string_view::npos || !TJsonValor::TentarLer(texto, json))
-        return {};
-    std::string mensagem;
-    for (const auto &[nome, valor] : json.Membros()) {
-        if (valor.EhLista() || IgualSemCaixa(nome, "chaveAcesso"))
-            return {};
-        if (IgualSemCaixa(nome, "message"))
-            mensagem = valor.Texto();
-    }
-    return mensagem;
-}
 
 // Member of an object, case ignored: the systems differ in it.
 const TJsonValor &Membro(const TJsonValor &objeto, std::string_view nome)
@@ -55,15 +27,6 @@ TOperacoesWS TNFSeXWebservicePadraoNacional::Operacoes() const
     for (const TMetodo metodo : {tmConsultarSituacao, tmConsultarLote})
         o.Linhas.push_back({.Metodo = metodo, .Op = ""});
     return o;
-}
-
-std::string JsonOuErro(const std::string &resposta)
-{
-    const std::string_view t = SemEspacosAoRedor(resposta);
-    if (t.empty() || TextoEhPDF(resposta))
-        return resposta;
-    const std::string mensagem = TextoEhJson(t) ? MensagemSolta(t) : resposta;
-    return mensagem.empty() ? resposta : ErroEmJson(mensagem);
 }
 
 std::string TNFSeXWebservicePadraoNacional::TratarXmlRetornado(const std::string &resposta) const

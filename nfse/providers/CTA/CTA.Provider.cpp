@@ -81,7 +81,7 @@ protected:
         TNFSeProviderProprio::PrepararEmitir(Response);
     }
 
-    std::string AtributoIdLote(const std::string &numero) const override { return " Id=\"" + ValorXml(numero) + "\""; }
+    std::string AtributoIdLote(const std::string &numero) const override { return AtributoId(numero); }
 
     void GerarMsgDadosEmitir(TNFSeEmiteResponse &Response, TNFSeParamsResponse &Params) override
     {

@@ -18,6 +18,7 @@ private:
     void GerarRegistroTipo4();
     void GerarRegistroTipo5();
     bool TomadorDeOutroPais() const;
+    std::string Pais(std::string_view deQue, int codigoPais); // one that nobody named keeps the RPS from being sent
     std::string CamposDoDestinatario() const;
     std::string QuebrarDiscriminacao(bool inteira);
     std::string SemCorte(std::string_view campo, const std::string &valor, std::size_t largura);
