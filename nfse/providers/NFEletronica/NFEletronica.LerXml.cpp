@@ -16,6 +16,33 @@ bool TNFSeR_NFEletronica::LerXml()
     return lido;
 }
 
+void TNFSeR_NFEletronica::LerValores(TXmlNode no)
+{
+    TNFSeR_ABRASFv1::LerValores(no);
+    const TXmlNode grupo = Filho(no, "Valores");
+    TValores &v = NFSe->Servico.Valores;
+    v.ValorIssRetido = Decimal(grupo, "IssRetido"); // the amount, not a code
+    v.IssRetido = v.ValorIssRetido > 0 ? stRetencao : stNormal;
+    v.ValorIr = Decimal(grupo, "ValorIR");
+    v.ValorInss = Decimal(grupo, "ValorINSS");
+}
+
+void TNFSeR_NFEletronica::LerEndereco(TXmlNode no, TEndereco &endereco)
+{
+    TNFSeR_ABRASFv1::LerEndereco(no, endereco);
+    if (const std::string logradouro = Texto(Filho(no, "Endereco"), "Logradouro"); !logradouro.empty())
+        endereco.Endereco = logradouro;
+}
+
+void TNFSeR_NFEletronica::LerCondicaoPagamento(TXmlNode no)
+{
+    const TXmlNode grupo = Filho(Filho(no, "Tomador"), "CondicaoPagamento");
+    TCondicaoPagamento &c = NFSe->CondicaoPagamento;
+    c.DataVencimento = ObterConteudo(Filho(grupo, "DataVencimento"), tcDat);
+    c.InstrucaoPagamento = Texto(grupo, "InstrucaoPagamento");
+    c.CodigoVencimento = Inteiro(grupo, "CodigoVencimento");
+}
+
 bool TNFSeR_NFEletronica::LerXmlNfse(TXmlNode raiz)
 {
     TNFSe &n = *NFSe;

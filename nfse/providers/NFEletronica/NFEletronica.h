@@ -27,6 +27,10 @@ public:
 
 protected:
     bool LerXmlNfse(TXmlNode raiz) override;
+    // Of the RPS.
+    void LerValores(TXmlNode no) override;
+    void LerEndereco(TXmlNode no, TEndereco &endereco) override;
+    void LerCondicaoPagamento(TXmlNode no) override;
     void LerINISecaoCondicaoPagamento(const TIni &ini) override;
 
 private:
