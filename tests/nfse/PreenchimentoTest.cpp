@@ -205,6 +205,7 @@ const struct {
     std::string Dizeres;
 } NaoSeGuarda[] = {
     {{proFacundo, proFGMaiss, proPriMax, proSam, proWebFisco}, "Servico.ItemServico#2="}, // one item to an invoice
+    {{proISSDSF, proISSCampinas, proSiat}, "DataEmissao="}, // the batch has it; the RPS has a date of its own
 };
 
 // ---------------------------------------------------------------- what leaves
@@ -446,8 +447,8 @@ TEST_P(TPreenchimento, SalvaEAbertaDizOMesmo)
         sistema.TirarOQueNaoSeGuarda(nota);
         const TSaida saida = sistema.Emitir(nota);
         ASSERT_EQ(saida.Erros, "") << nome;
-        for (const auto &[forma, aberta] : {std::pair("XML", sistema.Aberta(saida.Rps)),
-                                            std::pair("INI", sistema.AbertaDoIni(nota))}) {
+        for (const auto &[forma, aberta] :
+             {std::pair("XML", sistema.Aberta(saida.Rps)), std::pair("INI", sistema.AbertaDoIni(nota))}) {
             const TSaida outra = sistema.Emitir(aberta);
             const std::string perdas = outra.Erros.empty() ? Diferencas(outra, saida) : outra.Erros;
             EXPECT_TRUE(perdas.empty()) << nome << ", " << forma << "\n" << perdas;
