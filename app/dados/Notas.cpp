@@ -77,17 +77,16 @@ const TCampos<TRascunho> &campos_nfse()
     return campos;
 }
 
-const TCampos<TRascunho_linha> &campos_nfse1()
+// What the lines of a draft and of an archive row have alike.
+template <class T> TCampos<T> com_a_linha(TCampos<T> campos)
 {
-    using T = TRascunho_linha;
-    static const TCampos<T> campos = {
+    const TCampos<T> linha = {
         {"id", &T::id},
         {"numero", &T::numero},
         {"codigo", &T::codigo, TModo::Codigo},
         {"codigo_servico", &T::codigo_servico},
         {"codigo_nbs", &T::codigo_nbs},
         {"descricao", &T::descricao},
-        {"Discriminacao", &T::Discriminacao},
         {"codigo_tribmunicipio", &T::codigo_tribmunicipio},
         {"idcidade", &T::idcidade},
         {"valorservicos", &T::valorservicos},
@@ -96,14 +95,30 @@ const TCampos<TRascunho_linha> &campos_nfse1()
         {"DescontoCondicionado", &T::DescontoCondicionado},
         {"valor_servico", &T::valor_servico},
         {"qtde", &T::qtde},
+        {"cnae", &T::cnae},
+        {"aliquota", &T::aliquota},
+    };
+    campos.insert(campos.end(), linha.begin(), linha.end());
+    return campos;
+}
+
+const TCampos<TNota_linha> &campos_anfse1()
+{
+    static const TCampos<TNota_linha> campos = com_a_linha<TNota_linha>({});
+    return campos;
+}
+
+const TCampos<TRascunho_linha> &campos_nfse1()
+{
+    using T = TRascunho_linha;
+    static const TCampos<T> campos = com_a_linha<T>({
+        {"Discriminacao", &T::Discriminacao},
         {"outrasretencoes", &T::outrasretencoes},
         {"valorinss", &T::valorinss},
         {"valorir", &T::valorir},
         {"valorcsll", &T::valorcsll},
-        {"cnae", &T::cnae},
-        {"aliquota", &T::aliquota},
         {"c.descricao", &T::desccodserv, TModo::SoLeitura},
-    };
+    });
     return campos;
 }
 
@@ -137,30 +152,6 @@ const TCampos<TNota_arquivada> &campos_anfse()
         {EmDuvida, &T::em_duvida, TModo::SoLeitura},
         {"t.email_nfe", &T::email_nfe, TModo::SoLeitura},
     });
-    return campos;
-}
-
-const TCampos<TNota_linha> &campos_anfse1()
-{
-    using T = TNota_linha;
-    static const TCampos<T> campos = {
-        {"id", &T::id},
-        {"numero", &T::numero},
-        {"codigo", &T::codigo, TModo::Codigo},
-        {"codigo_servico", &T::codigo_servico},
-        {"codigo_nbs", &T::codigo_nbs},
-        {"descricao", &T::descricao},
-        {"qtde", &T::qtde},
-        {"valorservicos", &T::valorservicos},
-        {"valor_servico", &T::valor_servico},
-        {"descontocondicionado", &T::descontocondicionado},
-        {"descontoincondicionado", &T::descontoincondicionado},
-        {"codigo_tribmunicipio", &T::codigo_tribmunicipio},
-        {"idcidade", &T::idcidade},
-        {"ValorDeducoes", &T::ValorDeducoes},
-        {"cnae", &T::cnae},
-        {"aliquota", &T::aliquota},
-    };
     return campos;
 }
 
@@ -496,26 +487,7 @@ void gravar_anfse(TBanco &banco, TNota_arquivada &nota, const std::vector<TNota_
 
 std::vector<TNota_linha> linhas_para_arquivo(const std::vector<TRascunho_linha> &linhas)
 {
-    std::vector<TNota_linha> notas;
-    for (const TRascunho_linha &linha : linhas) {
-        TNota_linha nota;
-        nota.codigo = linha.codigo;
-        nota.codigo_servico = linha.codigo_servico;
-        nota.codigo_nbs = linha.codigo_nbs;
-        nota.descricao = linha.descricao;
-        nota.qtde = linha.qtde;
-        nota.valorservicos = linha.valorservicos;
-        nota.valor_servico = linha.valor_servico;
-        nota.descontocondicionado = linha.DescontoCondicionado;
-        nota.descontoincondicionado = linha.DescontoIncondicionado;
-        nota.codigo_tribmunicipio = linha.codigo_tribmunicipio;
-        nota.idcidade = linha.idcidade;
-        nota.ValorDeducoes = linha.ValorDeducoes;
-        nota.cnae = linha.cnae;
-        nota.aliquota = linha.aliquota;
-        notas.push_back(std::move(nota));
-    }
-    return notas;
+    return {linhas.begin(), linhas.end()};
 }
 
 void marcar_cancelada(TBanco &banco, int numero, const QString &arquivo_xml_cancelamento)

@@ -79,8 +79,18 @@ struct TPartes_e_valores {
     bool operator==(const TPartes_e_valores &) const = default;
 };
 
+// Read only: taker and intermediary of a draft or an archive row, as the customers have them.
+struct TPartes {
+    QString cnpj, ie, nome, telefone, cep, endereco, nro, complemento, bairro, cidade, uf, email;
+    QString cnpj_intermediario, ie_intermediario, nome_intermediario, telefone_intermediario, cep_intermediario,
+        endereco_intermediario, nro_intermediario, complemento_intermediario, bairro_intermediario,
+        cidade_intermediario, uf_intermediario, email_intermediario;
+
+    bool operator==(const TPartes &) const = default;
+};
+
 // A draft: an invoice that was not issued yet (table nfse).
-struct TRascunho : TPartes_e_valores {
+struct TRascunho : TPartes_e_valores, TPartes {
     int numero = 0;
     QString serie;
     QDate data_emissao;
@@ -90,11 +100,6 @@ struct TRascunho : TPartes_e_valores {
     double outrasretencoes = 0;
     QString outras_infos;
 
-    // read only: taker and intermediary
-    QString cnpj, ie, nome, telefone, cep, endereco, nro, complemento, bairro, cidade, uf, email;
-    QString cnpj_intermediario, ie_intermediario, nome_intermediario, telefone_intermediario, cep_intermediario,
-        endereco_intermediario, nro_intermediario, complemento_intermediario, bairro_intermediario,
-        cidade_intermediario, uf_intermediario, email_intermediario;
     double valorpis() const; // rate of the services, to the cent
     double valorcofins() const;
     // What goes into the invoice but not into the archive, as a text to compare.
@@ -103,20 +108,27 @@ struct TRascunho : TPartes_e_valores {
     bool operator==(const TRascunho &) const = default;
 };
 
-// A service line of a draft (table nfse1).
-struct TRascunho_linha {
+// A service line of an archived invoice (table anfse1) or of a sending (envio1).
+struct TNota_linha {
     int id = 0; // the line's own key
     int numero = 0;
     int codigo = 0;
-    QString codigo_servico, codigo_nbs, descricao, Discriminacao, codigo_tribmunicipio, idcidade;
+    QString codigo_servico, codigo_nbs, descricao, codigo_tribmunicipio, idcidade;
     double valorservicos = 0; // net value of the line
     double ValorDeducoes = 0;
     double DescontoIncondicionado = 0, DescontoCondicionado = 0; // percentages
     double valor_servico = 0;                                    // unit value
     double qtde = 1;
-    double outrasretencoes = 0, valorinss = 0, valorir = 0, valorcsll = 0;
     QString cnae;
     double aliquota = 0; // percentage
+
+    bool operator==(const TNota_linha &) const = default;
+};
+
+// A service line of a draft (table nfse1).
+struct TRascunho_linha : TNota_linha {
+    QString Discriminacao;
+    double outrasretencoes = 0, valorinss = 0, valorir = 0, valorcsll = 0;
 
     // read only
     QString desccodserv;
@@ -130,7 +142,7 @@ struct TRascunho_linha {
 };
 
 // An invoice built for sending or issued (table anfse).
-struct TNota_arquivada : TPartes_e_valores {
+struct TNota_arquivada : TPartes_e_valores, TPartes {
     int numero = 0;
     int ambiente = 0; // 0 test, 1 production: the invoices of both share the archive
     QString serie;
@@ -147,12 +159,7 @@ struct TNota_arquivada : TPartes_e_valores {
 
     // read only
     bool em_duvida = false; // a sending of it got no answer: it may be issued
-    // taker and intermediary
-    QString cnpj, ie, nome, telefone, cep, endereco, nro, complemento, bairro, cidade, uf, email;
-    QString email_nfe;
-    QString cnpj_intermediario, ie_intermediario, nome_intermediario, telefone_intermediario, cep_intermediario,
-        endereco_intermediario, nro_intermediario, complemento_intermediario, bairro_intermediario,
-        cidade_intermediario, uf_intermediario, email_intermediario;
+    QString email_nfe;      // of the taker
     QString statusenviada() const
     {
         return enviada ? QStringLiteral("OK") : em_duvida ? QStringLiteral("?") : QString();
@@ -165,22 +172,6 @@ struct TNota_arquivada : TPartes_e_valores {
                : cancelada ? QStringLiteral("Cancelada")
                            : QStringLiteral("Normal");
     }
-};
-
-// A service line of an archived invoice (table anfse1).
-struct TNota_linha {
-    int id = 0;
-    int numero = 0;
-    int codigo = 0;
-    QString codigo_servico, codigo_nbs, descricao;
-    double qtde = 0, valorservicos = 0, valor_servico = 0;
-    double descontocondicionado = 0, descontoincondicionado = 0; // percentages
-    QString codigo_tribmunicipio, idcidade;
-    double ValorDeducoes = 0;
-    QString cnae;
-    double aliquota = 0;
-
-    bool operator==(const TNota_linha &) const = default;
 };
 
 // A DPS that went out and got no worded answer so far (table envio), with what its archive row held then.

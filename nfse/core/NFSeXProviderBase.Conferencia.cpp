@@ -17,13 +17,19 @@ enum : unsigned {
     // Sent, with an alert: every such invoice of the city would be shut out.
     SemIssRetido = 2,
     SemInss = 4,
+    // Why no ISS is due.
     SemImunidade = 8,
+    SemExportacao = 16,
+    SemNaoIncidencia = 32,
+    SemMotivo = SemImunidade | SemExportacao | SemNaoIncidencia,
+    // The nature of the operation says it, but has no code for these two unless the city has one of its own.
+    MotivoPelaNatureza = 64,
     // Asked for.
-    ComIncidencia = 16,
-    ComNaturezaPropria = 32,
+    ComIncidencia = 128,
+    ComNaturezaPropria = 256,
     // An item goes out as one, with its total: always, or where two decimals of its factors give another one.
-    SemQuantidade = 64,
-    FatoresDeDuasCasas = 128,
+    SemQuantidade = 512,
+    FatoresDeDuasCasas = 1024,
 };
 
 const struct {
@@ -33,49 +39,61 @@ const struct {
     std::optional<TVersaoNFSe> Versao = {};
 } Leiautes[] = {
     {proAgili, loProprio, ComIncidencia},
-    {proAssessorPublico, loProprio, FatoresDeDuasCasas | SemImunidade},
-    {proCenti, loABRASF, SemIssRetido},
-    {proCTA, loProprio, ComIncidencia},
+    {proAssessorPublico, loProprio, FatoresDeDuasCasas | SemMotivo},
+    {proBauhaus, loProprio, MotivoPelaNatureza},
+    {proCenti, loABRASF, SemIssRetido | SemMotivo},
+    {proCTA, loProprio, ComIncidencia | SemNaoIncidencia},
     {proCTAConsult, loProprio, SemInss},
-    {proeGoverneISS, loProprio, SemDesconto | SemImunidade},
+    {proeGoverneISS, loProprio, SemDesconto | SemMotivo},
     {proeISS, loProprio, SemIssRetido},
+    {proEL, loProprio, MotivoPelaNatureza},
     {proEloTech, loABRASF, ComIncidencia},
-    {proFacundo, loProprio, SemQuantidade},
+    {proEquiplano, loProprio, MotivoPelaNatureza},
+    {proFacundo, loProprio, SemQuantidade | SemMotivo},
     {proFacundo, loProprio, ComIncidencia, ve100},
-    {proFGMaiss, loProprio, SemQuantidade},
+    {proFGMaiss, loProprio, SemQuantidade | SemMotivo},
     {proFGMaiss, loProprio, ComIncidencia, ve100},
-    {proGeisWeb, loProprio, SemIssRetido},
-    {proGiap, loProprio, SemImunidade},
-    {proGoverna, loProprio, SemImunidade},
-    {proIntertec, loProprio, SemImunidade},
-    {proIPM, loProprio, SemImunidade},
-    {proISSBarueri, loProprio, SemDesconto | SemIssRetido | SemInss | SemImunidade},
+    {proGeisWeb, loProprio, SemIssRetido | SemExportacao | SemNaoIncidencia},
+    {proGiap, loProprio, SemMotivo},
+    {proGoverna, loProprio, SemMotivo},
+    {proiiBrasil, loABRASF, SemMotivo},
+    {proInfisc, loProprio, MotivoPelaNatureza, ve100},
+    {proInfisc, loProprio, SemMotivo, ve101},
+    {proIntertec, loProprio, SemMotivo},
+    {proIPM, loProprio, SemMotivo},
+    {proISSBarueri, loProprio, SemDesconto | SemIssRetido | SemInss | SemMotivo},
     {proISSCampinas, loProprio, SemDesconto},
     {proISSDSF, loProprio, SemDesconto},
-    {proISSGoiania, loABRASF, SemIssRetido | SemImunidade},
-    {proISSLencois, loProprio, SemDesconto | SemIssRetido | SemImunidade},
-    {proISSSaoPaulo, loProprio, SemDesconto},
-    {proPriMax, loProprio, SemQuantidade},
+    {proISSGoiania, loABRASF, SemIssRetido | SemMotivo},
+    {proISSLencois, loProprio, SemDesconto | SemIssRetido | SemMotivo},
+    {proISSMap, loProprio, SemMotivo},
+    {proISSSaoPaulo, loProprio, SemDesconto | SemNaoIncidencia},
+    {proPrescon, loProprio, SemMotivo},
+    {proPriMax, loProprio, SemQuantidade | SemMotivo},
     {proPriMax, loProprio, ComIncidencia, ve100},
-    {proRLZ, loProprio, SemIssRetido | SemImunidade},
-    {proSam, loProprio, SemQuantidade},
+    {proRLZ, loProprio, SemIssRetido | SemMotivo},
+    {proSam, loProprio, SemQuantidade | SemMotivo},
     {proSam, loProprio, ComIncidencia, ve100},
-    {proSiappa, loProprio, SemDesconto | SemIssRetido | SemInss | SemImunidade},
+    {proSiappa, loProprio, SemDesconto | SemIssRetido | SemInss | SemMotivo},
     {proSiat, loProprio, SemDesconto},
     {proSigep, loABRASF, SemIssRetido},
+    {proSigISSWeb, loProprio, SemMotivo},
+    {proSimple, loProprio, SemNaoIncidencia},
     {proSmarAPD, loProprio, SemDesconto | ComNaturezaPropria},
-    {proSmart4, loProprio, SemDesconto | ComIncidencia | FatoresDeDuasCasas | SemImunidade},
-    {proSoftPlan, loProprio, SemIssRetido | SemInss},
+    {proSmart4, loProprio, SemDesconto | ComIncidencia | FatoresDeDuasCasas | SemMotivo},
+    {proSoftPlan, loProprio, SemIssRetido | SemInss | SemMotivo},
     {proThema, loABRASF, ComNaturezaPropria},
     {proVirtual, loABRASF, ComIncidencia},
-    {proWebFisco, loProprio, SemQuantidade},
+    {proWebFisco, loProprio, SemQuantidade | SemMotivo},
     {proWebFisco, loProprio, ComIncidencia, ve100},
-    {proXTRTecnologia, loProprio, SemIssRetido},
+    {proXTRTecnologia, loProprio, SemIssRetido | SemNaoIncidencia},
 };
 
 unsigned MarcasDoLeiaute(const TConfigGeral &geral)
 {
     unsigned marcas = 0;
+    if (geral.MotivoPelaNatureza)
+        marcas |= MotivoPelaNatureza;
     for (const auto &leiaute : Leiautes)
         if (leiaute.Provedor == geral.Provedor && leiaute.Layout == geral.Layout &&
             leiaute.Versao.value_or(geral.Versao) == geral.Versao)
@@ -167,9 +185,10 @@ void TNFSeXProvider::ConferirNotas(TNFSeWebserviceResponse &Response) const
         const auto exigir = [&](const std::string &falta) {
             Response.Erros.New(X800, "informe " + falta + " no " + rps + ".").NumeroRps = n.IdentificacaoRps.Numero;
         };
-        const auto avisar = [&](unsigned marca, bool diz, std::string_view dado) {
+        const auto avisar = [&](unsigned marca, bool diz, std::string_view dado, std::string_view correcao = {}) {
             if ((marcas & marca) && diz)
-                Response.Alertas.New("", Formatar("O documento desta cidade não leva %s do %s.", {dado, rps}));
+                Response.Alertas.New("", Formatar("O documento desta cidade não leva %s do %s.", {dado, rps}),
+                                     correcao);
         };
         if ((marcas & SemDesconto) && s.Valores.DescontoIncondicionado != 0)
             Response.Erros
@@ -186,5 +205,13 @@ void TNFSeXProvider::ConferirNotas(TNFSeWebserviceResponse &Response) const
         avisar(SemIssRetido, s.Valores.IssRetido == stRetencao, "a retenção do ISS");
         avisar(SemInss, s.Valores.ValorInss != 0, "a retenção do INSS");
         avisar(SemImunidade, s.ExigibilidadeISS == exiImunidade, "a imunidade");
+        for (const auto &[marca, exigibilidade, motivo] :
+             {std::tuple(SemExportacao, exiExportacao, "a exportação do serviço"),
+              std::tuple(SemNaoIncidencia, exiNaoIncidencia, "a não incidência do ISS")}) {
+            const bool diz = s.ExigibilidadeISS == exigibilidade;
+            avisar(marca, diz, motivo);
+            avisar(MotivoPelaNatureza, diz && n.NaturezaOperacao == no1, motivo,
+                   "Informe a natureza da operação, com o código desta cidade.");
+        }
     }
 }

@@ -24,24 +24,21 @@ std::string TNFSeXProvider::AjustarRpsParaLote(const std::string &rps)
     return "<" + ConfigMsgDados.PrefixoTS + ":Rps>" + conteudo;
 }
 
-namespace {
-
-std::string AtributoId(const TConfigGeral &g, const std::string &valor)
+std::string TNFSeXProvider::AtributoId(const std::string &valor) const
 {
-    return g.Identificador.empty() ? "" : " " + g.Identificador + "=\"" + ConverterEntidadesXml(valor, false) + "\"";
+    const std::string &nome = ConfigGeral.Identificador;
+    return nome.empty() ? "" : " " + nome + "=\"" + ConverterEntidadesXml(valor, false) + "\"";
 }
-
-} // namespace
 
 std::string TNFSeXProvider::AtributoIdLote(const std::string &numero) const
 {
-    return AtributoId(ConfigGeral, ConfigGeral.PrefixoIdLote + numero);
+    return AtributoId(ConfigGeral.PrefixoIdLote + numero);
 }
 
 std::string TNFSeXProvider::AtributoIdCancelamento(const std::string &a, const std::string &b,
                                                    const std::string &c) const
 {
-    return AtributoId(ConfigGeral, ConfigGeral.PrefixoIdCancelamento + a + b + c);
+    return AtributoId(ConfigGeral.PrefixoIdCancelamento + a + b + c);
 }
 
 std::string TNFSeXProvider::MontarCorpoEnvio(const std::string &xml, TMetodo) { return xml; }
@@ -289,9 +286,8 @@ void TNFSeXProvider::PrepararSubstituicao(TNFSeSubstituiNFSeResponse &Response)
     PreencherNameSpaces(D, D.xmlns, Params);
     AjustarParams(tmSubstituirNFSe, Response, Params);
     Params.Xml = AjustarRpsParaLote(PrepararRps(nota, DeveAssinar(ConfigAssinar.RpsSubstituirNFSe)));
-    if (Params.IdAttr.empty() && !ConfigGeral.Identificador.empty())
-        Params.IdAttr =
-            " " + ConfigGeral.Identificador + "=\"Sub_" + SoNumeros(nota.NFSe.IdentificacaoRps.Numero) + "\"";
+    if (Params.IdAttr.empty())
+        Params.IdAttr = AtributoId("Sub_" + SoNumeros(nota.NFSe.IdentificacaoRps.Numero));
     GerarMsgDadosSubstituiNFSe(Response, Params);
 }
 

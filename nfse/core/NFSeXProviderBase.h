@@ -128,6 +128,7 @@ protected:
                                           const std::string &idAttr) const;
     virtual void ValidarSchema(TNFSeWebserviceResponse &Response, TMetodo metodo);
     virtual std::string AjustarRpsParaLote(const std::string &rps);
+    std::string AtributoId(const std::string &valor) const; // as the city names it, with a leading blank; or empty
     virtual std::string AtributoIdLote(const std::string &numero) const;
     virtual std::string AtributoIdCancelamento(const std::string &a, const std::string &b, const std::string &c) const;
     virtual std::string MontarCorpoEnvio(const std::string &xml, TMetodo metodo);

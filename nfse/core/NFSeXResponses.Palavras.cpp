@@ -76,6 +76,37 @@ std::vector<std::string> TextosDoXml(std::string_view resposta)
     return partes;
 }
 
+// Gateways refuse with a bare message in place of an error list: {"Message":"..."}, {"code":404,"message":"..."}.
+std::string MensagemSolta(std::string_view texto)
+{
+    TJsonValor json;
+    if (texto.find("essage\"") == std::string_view::npos || !TJsonValor::TentarLer(texto, json))
+        return {};
+    std::string mensagem;
+    for (const auto &[nome, valor] : json.Membros()) {
+        if (valor.EhLista() || IgualSemCaixa(nome, "chaveAcesso"))
+            return {};
+        if (IgualSemCaixa(nome, "message"))
+            mensagem = valor.Texto();
+    }
+    return mensagem;
+}
+
+std::string ErroEmJson(std::string_view texto)
+{
+    TJsonValor erro;
+    erro.Definir("mensagem", "")
+        .Definir("codigo", "E9999")
+        .Definir("descricao", std::string(texto))
+        .Definir("complemento", "");
+    TJsonValor resposta;
+    for (const char *nome :
+         {"tipoAmbiente", "versaoAplicativo", "dataHoraProcessamento", "idDps", "chaveAcesso", "nfseXmlGZipB64"})
+        resposta.Definir(nome, "");
+    resposta.Definir("erros", TJsonValor::Lista().Adicionar(erro));
+    return resposta.Json();
+}
+
 } // namespace
 
 std::string TextoCorrido(std::string_view resposta)
@@ -157,4 +188,13 @@ std::string RecusaEmJson(const TJsonValor &json)
                 return recusa;
     }
     return {};
+}
+
+std::string JsonOuErro(std::string_view resposta)
+{
+    const std::string_view t = SemEspacosAoRedor(resposta);
+    if (t.empty() || TextoEhPDF(resposta))
+        return std::string(resposta);
+    const std::string mensagem = TextoEhJson(t) ? MensagemSolta(t) : std::string(resposta);
+    return mensagem.empty() ? std::string(resposta) : ErroEmJson(mensagem);
 }

@@ -122,6 +122,8 @@ bool NegaOuAdia(std::string_view texto); // also what is still to be done: "ser√
 bool DizQueCancelou(std::string_view texto);
 // What an answer of no known form says against the request, at any depth; empty when nothing.
 std::string RecusaEmJson(const TJsonValor &json);
+// An answer that ought to be JSON: what is none, or a bare message, becomes the error list of a JSON answer.
+std::string JsonOuErro(std::string_view resposta);
 // The words of an answer in any form, without markup, names, figures and flags.
 std::string TextoCorrido(std::string_view resposta);
 

@@ -266,25 +266,33 @@ protected:
     std::optional<std::string> CabecalhoSoapAction(const std::string &soapAction) const override;
 };
 
-// Multi1, but a bare message when created with "application/json".
-class TNFSeXWebserviceMisto3 : public TNFSeXWebserviceMulti1 {
+// A form upload, but a bare message when created with "application/json".
+template <class TFormulario> class TNFSeXWebserviceMisto : public TFormulario {
 public:
-    TNFSeXWebserviceMisto3(TNFSeX &componente, TMetodo metodo, std::string url, std::string metodoHttp,
-                           std::string mimeType);
+    TNFSeXWebserviceMisto(TNFSeX &componente, TMetodo metodo, std::string url, std::string metodoHttp,
+                          std::string mimeType)
+        : TFormulario(componente, metodo, std::move(url), std::move(metodoHttp), {}),
+          FSemFormulario(mimeType == "application/json")
+    {
+        if (FSemFormulario)
+            this->FPMimeType = std::move(mimeType);
+    }
 
 protected:
     std::string DefinirMsgEnvio(const std::string &mensagem, const std::string &soapAction,
-                                const std::string &cabecalhoSoap, const TDeclaracoesNS &declaracoes) override;
+                                const std::string &cabecalhoSoap, const TDeclaracoesNS &declaracoes) override
+    {
+        return FSemFormulario ? mensagem
+                              : TFormulario::DefinirMsgEnvio(mensagem, soapAction, cabecalhoSoap, declaracoes);
+    }
+    std::string CorpoEmBytes() const override
+    {
+        return FSemFormulario ? TNFSeXWebservice::CorpoEmBytes() : TFormulario::CorpoEmBytes();
+    }
+
+private:
+    bool FSemFormulario;
 };
 
-// Multi2, but a bare message when created with "application/json".
-class TNFSeXWebserviceMisto4 : public TNFSeXWebserviceMulti2 {
-public:
-    TNFSeXWebserviceMisto4(TNFSeX &componente, TMetodo metodo, std::string url, std::string metodoHttp,
-                           std::string mimeType);
-
-protected:
-    std::string DefinirMsgEnvio(const std::string &mensagem, const std::string &soapAction,
-                                const std::string &cabecalhoSoap, const TDeclaracoesNS &declaracoes) override;
-    std::string CorpoEmBytes() const override;
-};
+using TNFSeXWebserviceMisto3 = TNFSeXWebserviceMisto<TNFSeXWebserviceMulti1>;
+using TNFSeXWebserviceMisto4 = TNFSeXWebserviceMisto<TNFSeXWebserviceMulti2>;

@@ -135,6 +135,7 @@ public:
         TributosFederais();
         Valores();
         TributosNacionais();
+        CodigosDaReforma();
     }
 
 private:
@@ -284,6 +285,8 @@ private:
             Completar(s.CodigoMunicipio, cidade);
         std::string uf;
         const std::string nome = ObterNomeMunicipioUF(FContexto.Municipios, s.CodigoMunicipio, uf);
+        if (s.CodigoMunicipio == CidadeNoExterior)
+            uf = "EX";
         Completar(s.MunicipioPrestacaoServico, nome);
         Completar(s.UFPrestacao, uf);
         // Elsewhere it depends on the kind of service which of the two cities the tax belongs to.
@@ -589,6 +592,21 @@ private:
             Completar(v.AliquotaInss, Arredondar(v.ValorInss * 100 / base));
             Completar(v.AliquotaIr, Arredondar(v.ValorIr * 100 / base));
         }
+    }
+
+    // Some layouts have them among the data of the service, others in a group, which is refused when one is missing.
+    void CodigosDaReforma()
+    {
+        TIBSCBSDPS &reforma = n.IBSCBS;
+        TgIBSCBS &tributo = reforma.valores.trib.gIBSCBS;
+        Completar(s.INDOP, reforma.cIndOp);
+        Completar(s.cClassTrib, tributo.cClassTrib);
+        if (s.INDOP.empty() || s.cClassTrib.empty())
+            return;
+        bool ok = false;
+        Completar(reforma.cIndOp, s.INDOP);
+        Completar(tributo.cClassTrib, s.cClassTrib);
+        Completar(tributo.CST, TextoParaCSTIBSCBS(ok, tributo.cClassTrib.substr(0, 3))); // the class begins with it
     }
 };
 

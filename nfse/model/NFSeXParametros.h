@@ -64,6 +64,7 @@ struct TConfigGeral {
     bool DetalharServico = false, TabServicosExt = false;
     bool UseCertificateHTTP = true; // false: no client certificate on the connection and no expiry check
     bool UseAuthorizationHeader = false;
+    bool MotivoPelaNatureza = false; // NaturezaOperacao alone says why no ISS is due
     bool ImprimirOptanteSN = true, ImprimirLocalPrestServ = true;
     TFormatoArq FormatoArqEnvio = tfaXml, FormatoArqRetorno = tfaXml, FormatoArqEnvioSoap = tfaXml;
     TFormatoArq FormatoArqRetornoSoap = tfaXml, FormatoArqRecibo = tfaXml, FormatoArqNota = tfaXml;

@@ -89,6 +89,9 @@ const TFato Fatos[] = {
      {"Servico.CodigoTributacaoMunicipio=702", "Servico.ItemServico#1.CodigoTributacaoMunicipio=702"}},
     {"código nacional",
      {"Servico.CodigoTributacaoNacional=070202", "Servico.ItemServico#1.CodigoTributacaoNacional=070202"}},
+    {"códigos do IBS e da CBS",
+     {"IBSCBS{cIndOp=030101 valores.trib.gIBSCBS{CST=cst000 cClassTrib=000001}}",
+      "Servico{INDOP=030101 cClassTrib=000001}"}},
     {"alíquota", {"Servico.Valores.Aliquota=5", "Servico.ItemServico#1.Aliquota=5"}},
     {"um valor",
      {"Servico.Valores.ValorServicos=1500.5", "Servico.ItemServico#1.ValorTotal=1500.5",
@@ -213,6 +216,7 @@ const struct {
     {{proConam, proCTA, proEquiplano}, "OptanteSimplesNacional= OptanteSN="},
     {{proConam}, "DataEmissaoRps= Servico{ExigibilidadeISS= Valores.tribMun.tpSusp=}"},
     {{proCTA}, "Prestador.IdentificacaoPrestador.InscricaoEstadual="},
+    {{proISSDSF, proISSCampinas, proSiat}, "DataEmissao="}, // the batch has it; the RPS has a date of its own
 };
 
 // ---------------------------------------------------------------- what leaves
@@ -430,12 +434,20 @@ TEST_P(TPreenchimento, NadaSeCala)
         << "the discount does not go out\n"
         << desconto.Rps;
 
-    for (const char *dizer : {"Servico.Valores.IssRetido=stRetencao", "Servico.Valores.ValorInss=165.06",
-                              "Servico.ExigibilidadeISS=exiImunidade"}) {
+    // Of an ISS that is not due the reason leaves, not only the missing rate.
+    const std::string semAliquota = "Servico{Valores.Aliquota= ItemServico#1.Aliquota=}";
+    for (const auto &[dizer, base] : {std::pair("Servico.Valores.IssRetido=stRetencao", std::string()),
+                                      std::pair("Servico.Valores.ValorInss=165.06", std::string()),
+                                      std::pair("Servico.ExigibilidadeISS=exiImunidade", semAliquota),
+                                      std::pair("Servico.ExigibilidadeISS=exiExportacao", semAliquota),
+                                      std::pair("Servico.ExigibilidadeISS=exiNaoIncidencia", semAliquota)}) {
         TNFSe com = sistema.Nota("usual");
         Definir(com, "Servico{Valores{IssRetido= ValorIss= ValorLiquidoNfse=} "
                      "ItemServico#1{IssRetido= ValorISS= ValorLiquidoNfse=}} NaturezaOperacao= TipoRecolhimento=");
+        Definir(com, base);
         sistema.DizerOQueFalta(com);
+        if (!base.empty() && com.NaturezaOperacao != noNenhum) // the city's code says it
+            continue;
         const TSaida sem = sistema.Emitir(com);
         Definir(com, dizer);
         const TSaida saida = sistema.Emitir(com);

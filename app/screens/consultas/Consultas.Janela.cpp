@@ -17,7 +17,7 @@
 // ---------------------------------------------------------------- both
 
 TConsulta_cnpj::TConsulta_cnpj(const QString &nome, const QString &titulo, TOperador &operador, QWidget *pai)
-    : TJanela(titulo, pai), Operador(operador)
+    : TJanela(titulo, pai), Operador(operador), Grade(new QGridLayout(this))
 {
     setObjectName(nome);
     edtcnpj = new TEdit("edtcnpj", TLetras::Maiusculas, 20);
@@ -31,6 +31,18 @@ QHBoxLayout *TConsulta_cnpj::montar_botoes()
     botoes->addWidget(btconfirmar = botao("btconfirmar", "&Confirmar", {}, [this] { btconfirmarClick(); }));
     botoes->addWidget(btcancelar = botao("btcancelar", "ESC - Cancelar", {}, [this] { reject(); }));
     return botoes;
+}
+
+TEdit *TConsulta_cnpj::campo(int linha, int coluna, const QString &rotulo, const QString &nome, int colunas,
+                             QString TCadastro_cliente::*parte)
+{
+    return Campos.emplace_back(mostrar_campo(Grade, linha, coluna, rotulo, nome, colunas), parte).first;
+}
+
+void TConsulta_cnpj::mostrar(const TCadastro_cliente &c)
+{
+    for (const auto &[edit, parte] : Campos)
+        edit->setText(c.*parte);
 }
 
 void TConsulta_cnpj::recusar(const QString &texto)
@@ -83,34 +95,31 @@ Tfrmconsultacnpjcaptcha::Tfrmconsultacnpjcaptcha(QWidget *pai, TOperador &operad
 {
     resize(860, 560);
     edtcnpj->AoEntrar = [this] { btconsultarClick(); };
-    auto *grade = new QGridLayout(this);
-    const auto campo = [&](int linha, int coluna, const char *rotulo, const char *nome, int colunas) {
-        return mostrar_campo(grade, linha, coluna, rotulo, nome, colunas);
-    };
-    rotular(grade, 0, 0, "Digite o CNPJ:", edtcnpj, 3);
-    EditTipo = campo(0, 3, "Tipo de Empresa", "EditTipo", 3);
-    EditPorte = campo(0, 6, "Porte", "EditPorte", 4);
-    EditAbertura = campo(0, 10, "Abertura", "EditAbertura", 2);
-    EditRazaoSocial = campo(1, 0, "Razão Social", "EditRazaoSocial", 7);
-    EditFantasia = campo(1, 7, "Fantasia", "EditFantasia", 5);
-    EditEndereco = campo(2, 0, "Endereço:", "EditEndereco", 7);
-    EditNumero = campo(2, 7, "Número", "EditNumero", 2);
-    EditComplemento = campo(2, 9, "Complemento", "EditComplemento", 3);
-    EditBairro = campo(3, 0, "Bairro", "EditBairro", 4);
-    EditCidade = campo(3, 4, "Cidade", "EditCidade", 5);
-    EditUF = campo(3, 9, "UF", "EditUF", 1);
-    EditCEP = campo(3, 10, "CEP", "EditCEP", 2);
-    EditEmail = campo(4, 0, "Endereço Eletrônico", "EditEmail", 5);
-    EditTelefone = campo(4, 5, "Telefone", "EditTelefone", 4);
-    EditSituacao = campo(4, 9, "Situação", "EditSituacao", 3);
-    EditCNAE1 = campo(5, 0, "CNAE Principal", "EditCNAE1", 12);
+    using C = TCadastro_cliente;
+    rotular(Grade, 0, 0, "Digite o CNPJ:", edtcnpj, 3);
+    EditTipo = mostrar_campo(Grade, 0, 3, "Tipo de Empresa", "EditTipo", 3);
+    EditPorte = mostrar_campo(Grade, 0, 6, "Porte", "EditPorte", 4);
+    EditAbertura = mostrar_campo(Grade, 0, 10, "Abertura", "EditAbertura", 2);
+    EditRazaoSocial = campo(1, 0, "Razão Social", "EditRazaoSocial", 7, &C::nome);
+    campo(1, 7, "Fantasia", "EditFantasia", 5, &C::fantasia);
+    campo(2, 0, "Endereço:", "EditEndereco", 7, &C::endereco);
+    campo(2, 7, "Número", "EditNumero", 2, &C::numero);
+    campo(2, 9, "Complemento", "EditComplemento", 3, &C::complemento);
+    campo(3, 0, "Bairro", "EditBairro", 4, &C::bairro);
+    campo(3, 4, "Cidade", "EditCidade", 5, &C::cidade);
+    campo(3, 9, "UF", "EditUF", 1, &C::uf);
+    campo(3, 10, "CEP", "EditCEP", 2, &C::cep);
+    campo(4, 0, "Endereço Eletrônico", "EditEmail", 5, &C::email);
+    campo(4, 5, "Telefone", "EditTelefone", 4, &C::fone);
+    EditSituacao = mostrar_campo(Grade, 4, 9, "Situação", "EditSituacao", 3);
+    EditCNAE1 = mostrar_campo(Grade, 5, 0, "CNAE Principal", "EditCNAE1", 12);
     ListCNAE2 = new QListWidget;
     ListCNAE2->setObjectName("ListCNAE2");
-    rotular(grade, 6, 0, "CNAE Secundário(s)", ListCNAE2, 12);
-    grade->setRowStretch(13, 1);
+    rotular(Grade, 6, 0, "CNAE Secundário(s)", ListCNAE2, 12);
+    Grade->setRowStretch(13, 1);
     for (int coluna = 0; coluna < 12; ++coluna)
-        grade->setColumnStretch(coluna, 1);
-    grade->addLayout(montar_botoes(), 14, 0, 1, 12);
+        Grade->setColumnStretch(coluna, 1);
+    Grade->addLayout(montar_botoes(), 14, 0, 1, 12);
     setTabOrder(edtcnpj, btconsultar);
 }
 
@@ -133,17 +142,7 @@ QString Tfrmconsultacnpjcaptcha::consultar()
 
 void Tfrmconsultacnpjcaptcha::mostrar(const TCadastro_cliente &c)
 {
-    EditRazaoSocial->setText(c.nome);
-    EditFantasia->setText(c.fantasia);
-    EditEndereco->setText(c.endereco);
-    EditNumero->setText(c.numero);
-    EditComplemento->setText(c.complemento);
-    EditBairro->setText(c.bairro);
-    EditCidade->setText(c.cidade);
-    EditUF->setText(c.uf);
-    EditCEP->setText(c.cep);
-    EditEmail->setText(c.email);
-    EditTelefone->setText(c.fone);
+    TConsulta_cnpj::mostrar(c);
     if (!c.nome.isEmpty())
         return;
     for (TEdit *edit : {EditTipo, EditPorte, EditAbertura, EditSituacao, EditCNAE1})
@@ -167,26 +166,23 @@ Tfrmbuscacnpjsefaz::Tfrmbuscacnpjsefaz(QWidget *pai, TOperador &operador)
     resize(760, 360);
     edtuf = new TEdit("edtuf", TLetras::Maiusculas, 2);
     edtuf->AoEntrar = [this] { btconsultarClick(); };
-    auto *grade = new QGridLayout(this);
-    grade->addWidget(novo_titulo("Consultar CNPJ na SEFAZ"), 0, 0, 1, 12);
-    const auto campo = [&](int linha, int coluna, const char *rotulo, const char *nome, int colunas) {
-        return mostrar_campo(grade, linha, coluna, rotulo, nome, colunas);
-    };
-    rotular(grade, 1, 0, "CNPJ", edtcnpj, 4);
-    rotular(grade, 1, 4, "UF", edtuf, 1);
-    edtie = campo(1, 5, "RG/Insc.Estadual", "edtie", 7);
-    edtnome = campo(2, 0, "Nome", "edtnome", 7);
-    edtfantasia = campo(2, 7, "Nome fantasia / Apelido", "edtfantasia", 5);
-    edtcep = campo(3, 0, "CEP", "edtcep", 2);
-    edtendereco = campo(3, 2, "Endereço", "edtendereco", 6);
-    edtnumero = campo(3, 8, "Número", "edtnumero", 2);
-    edtcomplemento = campo(3, 10, "Complemento", "edtcomplemento", 2);
-    edtbairro = campo(4, 0, "Bairro", "edtbairro", 6);
-    edtcidade = campo(4, 6, "Cidade", "edtcidade", 6);
+    Grade->addWidget(novo_titulo("Consultar CNPJ na SEFAZ"), 0, 0, 1, 12);
+    using C = TCadastro_cliente;
+    rotular(Grade, 1, 0, "CNPJ", edtcnpj, 4);
+    rotular(Grade, 1, 4, "UF", edtuf, 1);
+    campo(1, 5, "RG/Insc.Estadual", "edtie", 7, &C::ie);
+    edtnome = campo(2, 0, "Nome", "edtnome", 7, &C::nome);
+    campo(2, 7, "Nome fantasia / Apelido", "edtfantasia", 5, &C::fantasia);
+    campo(3, 0, "CEP", "edtcep", 2, &C::cep);
+    campo(3, 2, "Endereço", "edtendereco", 6, &C::endereco);
+    campo(3, 8, "Número", "edtnumero", 2, &C::numero);
+    campo(3, 10, "Complemento", "edtcomplemento", 2, &C::complemento);
+    campo(4, 0, "Bairro", "edtbairro", 6, &C::bairro);
+    campo(4, 6, "Cidade", "edtcidade", 6, &C::cidade);
     for (int coluna = 0; coluna < 12; ++coluna)
-        grade->setColumnStretch(coluna, 1);
-    grade->setRowStretch(10, 1);
-    grade->addLayout(montar_botoes(), 11, 0, 1, 12);
+        Grade->setColumnStretch(coluna, 1);
+    Grade->setRowStretch(10, 1);
+    Grade->addLayout(montar_botoes(), 11, 0, 1, 12);
 }
 
 bool Tfrmbuscacnpjsefaz::completo() const { return TConsulta_cnpj::completo() && !edtuf->text().trimmed().isEmpty(); }
@@ -216,19 +212,6 @@ QString Tfrmbuscacnpjsefaz::consultar()
     // Sent as a number by some states, without the zero in front.
     Achado.cep = c.CEP.empty() ? QString() : formatar_cep(q(c.CEP).rightJustified(8, '0'));
     return {};
-}
-
-void Tfrmbuscacnpjsefaz::mostrar(const TCadastro_cliente &c)
-{
-    edtie->setText(c.ie);
-    edtnome->setText(c.nome);
-    edtfantasia->setText(c.fantasia);
-    edtcep->setText(c.cep);
-    edtendereco->setText(c.endereco);
-    edtnumero->setText(c.numero);
-    edtcomplemento->setText(c.complemento);
-    edtbairro->setText(c.bairro);
-    edtcidade->setText(c.cidade);
 }
 
 void consultar_cnpj_sefaz(const QString &cnpj, const QString &uf, TCadastro_cliente &cadastro, QWidget *pai,

@@ -4,6 +4,7 @@
 #include "app/screens/comum/Janela.h"
 #include "app/screens/comum/Mensagens.h"
 
+class QGridLayout;
 class QHBoxLayout;
 class QListWidget;
 class TEdit;
@@ -27,21 +28,26 @@ protected:
     virtual bool completo() const;
     // Fills Achado, or returns why the company was not found.
     virtual QString consultar() = 0;
+    // A field for that part of the company found.
+    TEdit *campo(int linha, int coluna, const QString &rotulo, const QString &nome, int colunas,
+                 QString TCadastro_cliente::*parte);
     // The fields show the record; an empty one empties them.
-    virtual void mostrar(const TCadastro_cliente &cadastro) = 0;
+    virtual void mostrar(const TCadastro_cliente &cadastro);
     void recusar(const QString &texto);
 
     TOperador &Operador;
     TCadastro_cliente Achado;
+    QGridLayout *Grade;
+
+private:
+    std::vector<std::pair<TEdit *, QString TCadastro_cliente::*>> Campos;
 };
 
 class Tfrmconsultacnpjcaptcha : public TConsulta_cnpj {
 public:
     explicit Tfrmconsultacnpjcaptcha(QWidget *pai = nullptr, TOperador &operador = operador_tela());
 
-    TEdit *EditTipo, *EditRazaoSocial, *EditPorte, *EditAbertura, *EditFantasia, *EditEndereco, *EditNumero,
-        *EditComplemento, *EditBairro, *EditCidade, *EditUF, *EditCEP, *EditSituacao, *EditCNAE1, *EditEmail,
-        *EditTelefone;
+    TEdit *EditTipo, *EditRazaoSocial, *EditPorte, *EditAbertura, *EditSituacao, *EditCNAE1;
     QListWidget *ListCNAE2;
 
 protected:
@@ -53,11 +59,9 @@ class Tfrmbuscacnpjsefaz : public TConsulta_cnpj {
 public:
     explicit Tfrmbuscacnpjsefaz(QWidget *pai = nullptr, TOperador &operador = operador_tela());
 
-    TEdit *edtuf, *edtnome, *edtfantasia, *edtcep, *edtendereco, *edtnumero, *edtcomplemento, *edtbairro, *edtcidade,
-        *edtie;
+    TEdit *edtuf, *edtnome;
 
 protected:
     bool completo() const override;
     QString consultar() override;
-    void mostrar(const TCadastro_cliente &cadastro) override;
 };

@@ -142,8 +142,8 @@ void Tfrmgerenciador::criar_modelos()
             {"Descrição do Serviço", [](const TNota_linha &l) { return l.descricao; }, 400},
             {"Qtde", [](const TNota_linha &l) { return l.qtde; }, 70, 5},
             {"Valor", [](const TNota_linha &l) { return l.valor_servico; }, 100, 5},
-            {"Desconto Incond. %", [](const TNota_linha &l) { return l.descontoincondicionado; }, 150},
-            {"Desconto Cond. %", [](const TNota_linha &l) { return l.descontocondicionado; }, 136},
+            {"Desconto Incond. %", [](const TNota_linha &l) { return l.DescontoIncondicionado; }, 150},
+            {"Desconto Cond. %", [](const TNota_linha &l) { return l.DescontoCondicionado; }, 136},
         },
         this);
 }

@@ -42,3 +42,29 @@ bool TNFSeW_ABRASF::EnderecoDoTomadorVazio() const
     const TEndereco &e = NFSe->Tomador.Endereco;
     return (e.Endereco + e.Numero + e.Bairro + e.CodigoMunicipio + e.UF + e.CEP).empty();
 }
+
+TXmlNode TNFSeW_ABRASF::GerarIdentificacaoTomador()
+{
+    const TIdentificacao &id = NFSe->Tomador.IdentificacaoTomador;
+    TXmlNode no = CreateElement("IdentificacaoTomador");
+    if (!id.CpfCnpj.empty())
+        no.AppendChild(GerarCPFCNPJ(id.CpfCnpj));
+    no.AppendChild(AddNode(tcStr, "#37", "InscricaoMunicipal", 1, 15, NrOcorrInscMunTomador, id.InscricaoMunicipal,
+                           "Inscrição Municipal"));
+    no.AppendChild(AddNode(tcStr, "#38", "InscricaoEstadual", 1, 20, NrOcorrInscEstTomador, id.InscricaoEstadual,
+                           "Inscrição Estadual"));
+    return no;
+}
+
+TXmlNode TNFSeW_ABRASF::GerarContatoTomador()
+{
+    const TContato &c = NFSe->Tomador.Contato;
+    if (c.Telefone.empty() && c.Email.empty())
+        return {};
+    TXmlNode no = CreateElement("Contato");
+    no.AppendChild(AddNode(tcStr, "#46", "Telefone", 1, 11, NrOcorrFoneTomador, SoNumeros(c.Telefone), "Telefone"));
+    no.AppendChild(AddNode(tcStr, "#47", "Ddd", 1, 3, NrOcorrDDD, c.DDD, "DDD"));
+    no.AppendChild(AddNode(tcStr, "#48", "TipoTelefone", 1, 2, NrOcorrTipoTelefone, c.TipoTelefone, "Tipo Telefone"));
+    no.AppendChild(AddNode(tcStr, "#47", "Email", 1, 80, NrOcorrEmailTomador, c.Email, "Endereço de E-mail"));
+    return no;
+}

@@ -160,15 +160,8 @@ TXmlNode TNFSeW_ABRASFv1::GerarTomador()
 
 TXmlNode TNFSeW_ABRASFv1::GerarIdentificacaoTomador()
 {
-    const TIdentificacao &id = NFSe->Tomador.IdentificacaoTomador;
-    TXmlNode no = CreateElement("IdentificacaoTomador");
-    if (!id.CpfCnpj.empty())
-        no.AppendChild(GerarCPFCNPJ(id.CpfCnpj));
-    no.AppendChild(AddNode(tcStr, "#37", "InscricaoMunicipal", 1, 15, NrOcorrInscMunTomador, id.InscricaoMunicipal,
-                           "Inscrição Municipal"));
-    no.AppendChild(AddNode(tcStr, "#38", "InscricaoEstadual", 1, 20, NrOcorrInscEstTomador, id.InscricaoEstadual,
-                           "Inscrição Estadual"));
-    no.AppendChild(AddNode(tcStr, "#39", "Nif", 1, 40, 0, id.Nif, "NIF"));
+    TXmlNode no = TNFSeW_ABRASF::GerarIdentificacaoTomador();
+    no.AppendChild(AddNode(tcStr, "#39", "Nif", 1, 40, 0, NFSe->Tomador.IdentificacaoTomador.Nif, "NIF"));
     return no;
 }
 
@@ -198,17 +191,6 @@ std::vector<TXmlNode> TNFSeW_ABRASFv1::GerarMunicipioUFPaisTomador()
     if (municipio == "9999999" || NrOcorrCodigoPaisTomador == 1)
         partes[2] = AddNode(tcInt, "#45", "CodigoPais", 4, 4, NrOcorrCodigoPaisTomador, e.CodigoPais, "Código do País");
     return partes;
-}
-
-TXmlNode TNFSeW_ABRASFv1::GerarContatoTomador()
-{
-    const TContato &c = NFSe->Tomador.Contato;
-    if (c.Telefone.empty() && c.Email.empty())
-        return {};
-    TXmlNode no = CreateElement("Contato");
-    no.AppendChild(AddNode(tcStr, "#46", "Telefone", 1, 11, NrOcorrFoneTomador, SoNumeros(c.Telefone), "Telefone"));
-    no.AppendChild(AddNode(tcStr, "#47", "Email", 1, 80, NrOcorrEmailTomador, c.Email, "Endereço de E-mail"));
-    return no;
 }
 
 TXmlNode TNFSeW_ABRASFv1::GerarIntermediarioServico()

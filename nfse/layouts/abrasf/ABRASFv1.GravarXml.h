@@ -13,15 +13,14 @@ public:
     // --- Occurrence of each element: -1 never, 0 when filled, 1 always
     int NrOcorrOptanteSN = 1, NrOcorrIncentCult = 1, NrOcorrStatus = 1, NrOcorrNaturezaOperacao = 1;
 
-    int NrOcorrComplTomador = 0, NrOcorrFoneTomador = 0, NrOcorrEmailTomador = 0, NrOcorrOutrasRet = 0;
-    int NrOcorrAliquota = 0, NrOcorrValorIss = 0, NrOcorrBaseCalc = 0, NrOcorrDescIncond = 0, NrOcorrDescCond = 0;
+    int NrOcorrOutrasRet = 0, NrOcorrAliquota = 0, NrOcorrValorIss = 0, NrOcorrBaseCalc = 0, NrOcorrDescIncond = 0,
+        NrOcorrDescCond = 0;
     int NrOcorrValLiq = 0, NrOcorrCodigoCnae = 0, NrOcorrCodTribMun = 0, NrOcorrMunIncid = 0;
-    int NrOcorrInscMunTomador = 0, NrOcorrRazaoSocialInterm = 0;
-    int NrOcorrValorDeducoes = 0, NrOcorrRegimeEspecialTributacao = 0;
+    int NrOcorrRazaoSocialInterm = 0, NrOcorrValorDeducoes = 0, NrOcorrRegimeEspecialTributacao = 0;
     int NrOcorrValorISSRetido_1 = 0; // before OutrasRetencoes; _2 after ValorLiquidoNfse
 
     int NrOcorrRespRetencao = -1, NrOcorrIdCidade = -1, NrOcorrValorISSRetido_2 = -1, NrOcorrValorTotalRecebido = -1;
-    int NrOcorrInscEstTomador = -1, NrOcorrOutrasInformacoes = -1, NrOcorrInformacoesComplemetares = -1;
+    int NrOcorrOutrasInformacoes = -1, NrOcorrInformacoesComplemetares = -1;
     int NrOcorrCodigoPaisTomador = -1;
 
     std::string TagConstrucaoCivil = "ConstrucaoCivil"; // many published schemas have "ContrucaoCivil"
@@ -39,9 +38,8 @@ protected:
     virtual TXmlNode GerarValores();
     virtual TXmlNode GerarPrestador();
     virtual TXmlNode GerarTomador();
-    virtual TXmlNode GerarIdentificacaoTomador();
+    TXmlNode GerarIdentificacaoTomador() override;
     virtual TXmlNode GerarEnderecoTomador();
-    virtual TXmlNode GerarContatoTomador();
     virtual TXmlNode GerarIntermediarioServico();
     virtual TXmlNode GerarConstrucaoCivil();
     virtual TXmlNode GerarCodigoMunicipioServico();

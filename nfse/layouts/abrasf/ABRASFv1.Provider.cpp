@@ -15,6 +15,7 @@ void TNFSeProviderABRASFv1::Configuracao()
     ConfigGeral.ModoEnvio = meLoteAssincrono;
     ConfigGeral.ConsultaSitLote = true;
     ConfigGeral.ConsultaPorFaixa = false;
+    ConfigGeral.MotivoPelaNatureza = true;
     TNFSeXServicosDispobilizados &servicos = ConfigGeral.ServicosDisponibilizados;
     servicos.EnviarLoteAssincrono = servicos.ConsultarSituacao = servicos.ConsultarLote = true;
     servicos.ConsultarRps = servicos.ConsultarNfse = servicos.CancelarNfse = true;

@@ -318,19 +318,6 @@ TXmlNode TNFSeW_ABRASFv2::GerarTomador()
     return no;
 }
 
-TXmlNode TNFSeW_ABRASFv2::GerarIdentificacaoTomador()
-{
-    const TIdentificacao &id = NFSe->Tomador.IdentificacaoTomador;
-    TXmlNode no = CreateElement("IdentificacaoTomador");
-    if (!id.CpfCnpj.empty())
-        no.AppendChild(GerarCPFCNPJ(id.CpfCnpj));
-    no.AppendChild(AddNode(tcStr, "#37", "InscricaoMunicipal", 1, 15, NrOcorrInscMunTomador, id.InscricaoMunicipal,
-                           "Inscrição Municipal"));
-    no.AppendChild(AddNode(tcStr, "#38", "InscricaoEstadual", 1, 20, NrOcorrInscEstTomador_1, id.InscricaoEstadual,
-                           "Inscrição Estadual"));
-    return no;
-}
-
 TXmlNode TNFSeW_ABRASFv2::GerarEnderecoExterior()
 {
     const TEndereco &e = NFSe->Tomador.Endereco;
@@ -381,19 +368,6 @@ TXmlNode TNFSeW_ABRASFv2::GerarCodigoPaisTomador()
 {
     return AddNode(tcInt, "#44", "CodigoPais", 4, 4, NrOcorrCodigoPaisTomador, NFSe->Tomador.Endereco.CodigoPais,
                    "Código do País");
-}
-
-TXmlNode TNFSeW_ABRASFv2::GerarContatoTomador()
-{
-    const TContato &c = NFSe->Tomador.Contato;
-    if (c.Telefone.empty() && c.Email.empty())
-        return {};
-    TXmlNode no = CreateElement("Contato");
-    no.AppendChild(AddNode(tcStr, "#46", "Telefone", 1, 11, NrOcorrFoneTomador, SoNumeros(c.Telefone), "Telefone"));
-    no.AppendChild(AddNode(tcStr, "#47", "Ddd", 1, 3, NrOcorrDDD, c.DDD, "DDD"));
-    no.AppendChild(AddNode(tcStr, "#48", "TipoTelefone", 1, 2, NrOcorrTipoTelefone, c.TipoTelefone, "Tipo Telefone"));
-    no.AppendChild(AddNode(tcStr, "#47", "Email", 1, 80, NrOcorrEmailTomador, c.Email, "Endereço de E-mail"));
-    return no;
 }
 
 TXmlNode TNFSeW_ABRASFv2::GerarIntermediarioServico()

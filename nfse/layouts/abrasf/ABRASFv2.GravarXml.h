@@ -21,19 +21,19 @@ public:
     int NrOcorrValorIss = 0, NrOcorrAliquota = 0, NrOcorrDescIncond = 0, NrOcorrDescCond = 0, NrOcorrMunIncid = 0;
     int NrOcorrInscEstInter = 0, NrOcorrOutrasRet = 0, NrOcorrCodigoCNAE = 0, NrOcorrEndereco = 0;
     int NrOcorrCodigoPaisTomador = 0, NrOcorrUFTomador = 0, NrOcorrCepTomador = 0, NrOcorrCodTribMun_1 = 0;
-    int NrOcorrNumProcesso = 0, NrOcorrInscMunTomador = 0, NrOcorrCodigoPaisServico = 0, NrOcorrRespRetencao = 0;
-    int NrOcorrCodigoNBS = 0, NrOcorrCodigoServicoNacional = 0, NrOcorrComplTomador = 0;
-    int NrOcorrFoneTomador = 0, NrOcorrEmailTomador = 0;
+    int NrOcorrNumProcesso = 0, NrOcorrCodigoPaisServico = 0, NrOcorrRespRetencao = 0;
+    int NrOcorrCodigoNBS = 0, NrOcorrCodigoServicoNacional = 0;
 
     int NrOcorrTpImunidade = -1, NrOcorrCodTribMun_2 = -1, NrOcorrDiscriminacao_2 = -1, NrOcorrNaturezaOperacao = -1;
-    int NrOcorrIdCidade = -1, NrOcorrValorTotalRecebido = -1, NrOcorrInscEstTomador_1 = -1;
-    int NrOcorrInscEstTomador_2 = -1, NrOcorrOutrasInformacoes = -1, NrOcorrOutrasInformacoes_2 = -1;
+    int NrOcorrIdCidade = -1, NrOcorrValorTotalRecebido = -1;
+    int NrOcorrInscEstTomador_2 = -1; // after the contact, not in the identification
+    int NrOcorrOutrasInformacoes = -1, NrOcorrOutrasInformacoes_2 = -1;
     int NrOcorrTipoNota = -1, NrOcorrSiglaUF = -1, NrOcorrEspDoc = -1, NrOcorrSerieTal = -1, NrOcorrFormaPag = -1;
     int NrOcorrNumParcelas = -1, NrOcorrBaseCalcCRS = -1, NrOcorrIrrfInd = -1, NrOcorrRazaoSocialPrest = -1;
     int NrOcorrPercCargaTrib = -1, NrOcorrValorCargaTrib = -1, NrOcorrPercCargaTribMun = -1;
     int NrOcorrValorCargaTribMun = -1, NrOcorrPercCargaTribEst = -1, NrOcorrValorCargaTribEst = -1;
     int NrOcorrInformacoesComplemetares = -1, NrOcorrValTotTrib = -1, NrOcorrTipoLogradouro = -1;
-    int NrOcorrLogradouro = -1, NrOcorrDDD = -1, NrOcorrTipoTelefone = -1, NrOcorrProducao = -1;
+    int NrOcorrLogradouro = -1, NrOcorrProducao = -1;
     int NrOcorrAtualizaTomador = -1, NrOcorrCepTomador_2 = -1, NrOcorrTomadorExterior = -1, NrOcorrCodigoMunic_2 = -1;
     int NrOcorrCodigoMunicInterm = -1, NrOcorrID = -1, NrOcorrToken = -1, NrOcorrSenha = -1, NrOcorrFraseSecreta = -1;
     int NrOcorrAliquotaPis = -1, NrOcorrRetidoPis = -1, NrOcorrAliquotaCofins = -1, NrOcorrRetidoCofins = -1;
@@ -66,9 +66,7 @@ protected:
     virtual TXmlNode GerarValores();
     virtual TXmlNode GerarPrestador();
     virtual TXmlNode GerarTomador();
-    virtual TXmlNode GerarIdentificacaoTomador();
     virtual TXmlNode GerarEnderecoTomador();
-    virtual TXmlNode GerarContatoTomador();
     virtual TXmlNode GerarIntermediarioServico();
     virtual TXmlNode GerarIdentificacaoIntermediarioServico();
     virtual TXmlNode GerarConstrucaoCivil();

@@ -12,7 +12,7 @@ public:
         FormItemLServico = filsSemFormatacao;
         TributosFederaisMesmoZerados();
         NrOcorrValorIss = NrOcorrDescIncond = NrOcorrDescCond = 1;
-        NrOcorrInscEstTomador_1 = 0;
+        NrOcorrInscEstTomador = 0;
     }
     bool GerarXml() override
     {

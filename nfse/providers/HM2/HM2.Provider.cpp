@@ -2,7 +2,6 @@
 
 #include "nfse/core/NFSeX.h"
 #include "nfse/layouts/abrasf/ABRASFv2.h"
-#include "nfse/layouts/national/PadraoNacional.Provider.h"
 #include "nfse/model/ElementoXml.h"
 
 namespace {
@@ -51,13 +50,6 @@ protected:
     }
 };
 
-// A page or a plain text becomes an answer with that error.
-std::string ComoJson(std::string_view resposta)
-{
-    const std::string texto = Aparar(ApagarDeclaracaoXml(resposta));
-    return TextoEhJson(texto) ? texto : ErroEmJson(texto);
-}
-
 class TNFSeXWebserviceHM2203 : public TNFSeXWebserviceRest {
 public:
     using TNFSeXWebserviceRest::TNFSeXWebserviceRest;
@@ -71,7 +63,7 @@ protected:
                     {tmConsultarNFSeServicoPrestado},
                     {tmConsultarNFSeServicoTomado},
                     {tmCancelarNFSe}};
-        o.Reparos = {ComoJson};
+        o.Reparos = {JsonOuErro};
         return o;
     }
 

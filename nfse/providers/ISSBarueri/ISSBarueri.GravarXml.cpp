@@ -174,7 +174,7 @@ void TNFSeW_ISSBarueri::GerarRegistroTipo2()
     const std::string nota = cancelado ? std::to_string(TextoParaInteiro(NFSe->Numero)) : "";
     const std::string serie = SemCorte("Série do RPS", NFSe->IdentificacaoRps.Serie, 4);
     const std::string atividade = SemCorte("Código de Atividade", servico.CodigoTributacaoMunicipio, 9);
-    const std::string pais = Se(TomadorDeOutroPais(), Numero(3, CodigoPaisToCodigoISO(tomador.Endereco.CodigoPais)));
+    const std::string pais = TomadorDeOutroPais() ? Pais("do tomador", tomador.Endereco.CodigoPais) : Brancos(3);
     const char *local = ServicoNoExterior(servico)                                 ? "3"
                         : servico.CodigoMunicipio == FpAOwner->ConfigGeral.CodIBGE ? "1"
                                                                                    : "2";
@@ -225,6 +225,15 @@ bool TNFSeW_ISSBarueri::TomadorDeOutroPais() const
     return TomadorNoExterior() && NFSe->Tomador.Endereco.CodigoPais != CodigoLocalDoBrasil;
 }
 
+// A cancellation only repeats what the city has.
+std::string TNFSeW_ISSBarueri::Pais(std::string_view deQue, int codigoPais)
+{
+    const int iso = CodigoPaisToCodigoISO(codigoPais);
+    if (iso == 0 && NFSe->StatusRps != srCancelado)
+        ListaDeAlertas.push_back(Formatar("informe o país %s.", {deQue}));
+    return Numero(3, iso);
+}
+
 void TNFSeW_ISSBarueri::GerarRegistroTipo4()
 {
     const TDadosServico &servico = NFSe->Servico;
@@ -232,13 +241,14 @@ void TNFSeW_ISSBarueri::GerarRegistroTipo4()
     const std::string &nif = NFSe->Tomador.IdentificacaoTomador.Nif;
     const TgIBSCBS &gIBSCBS = NFSe->IBSCBS.valores.trib.gIBSCBS;
     const bool exterior = ServicoNoExterior(servico), tomadorNoExterior = TomadorDeOutroPais();
+    const std::string pais = exterior ? Pais("da prestação do serviço", servico.CodigoPais) : Brancos(3);
     const bool meEpp = NFSe->OptanteSN == osnOptanteMEEPP;
 
     ConteudoTxt.push_back(Juntar({
         "4",                                                                  // 1
         Texto(1, OptanteSNToStr(NFSe->OptanteSN)),                            // 2
         Se(meEpp, Texto(1, RegimeApuracaoSNToStr(NFSe->RegimeApuracaoSN))),   // 3
-        Se(exterior, Numero(3, CodigoPaisToCodigoISO(servico.CodigoPais))),   // 4
+        pais,                                                                 // 4
         Texto(7, servico.CodigoMunicipio),                                    // 7
         Texto(7, tomador.CodigoMunicipio),                                    // 14
         ADireita(40, nif),                                                    // 21

@@ -55,11 +55,10 @@ protected:
     // The signatures of two queries refer to an Id of their root.
     void AjustarParams(TMetodo metodo, TNFSeWebserviceResponse &Response, TNFSeParamsResponse &Params) override
     {
-        const auto id = [](const std::string &valor) { return " Id=\"" + ConverterEntidadesXml(valor, false) + "\" "; };
         if (metodo == tmConsultarLote)
-            Params.IdAttr = id(Response.NumeroLote);
+            Params.IdAttr = AtributoId(Response.NumeroLote);
         else if (metodo == tmConsultarNFSe)
-            Params.IdAttr = id(CnpjDoEmitente());
+            Params.IdAttr = AtributoId(CnpjDoEmitente());
     }
 };
 

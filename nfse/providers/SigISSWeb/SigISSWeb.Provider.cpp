@@ -38,10 +38,8 @@ protected:
     // Plain text, as the token is, becomes a message.
     std::string TratarXmlRetornado(const std::string &resposta) const override
     {
-        std::string texto = Aparar(ApagarDeclaracaoXml(resposta));
-        if (!TemMarcacaoXml(texto))
-            texto = "<a><erros><erro><descricao>" + EscaparMenorMaior(texto) + "</descricao></erro></erros></a>";
-        return TNFSeXWebserviceRest::TratarXmlRetornado(texto);
+        const std::string texto = Aparar(ApagarDeclaracaoXml(resposta));
+        return TNFSeXWebserviceRest::TratarXmlRetornado(TemMarcacaoXml(texto) ? texto : ListaDeMensagem(texto));
     }
 };
 
@@ -63,8 +61,6 @@ public:
         s.EnviarUnitario = s.GerarToken = s.ConsultarRps = s.CancelarNfse = true;
         Codigos.Usar(ctaconsult::CodigosTributacao);
         SetXmlNameSpace("");
-        ConfigMsgDados.ListaDeMensagens = "erros";
-        ConfigMsgDados.MensagemDaLista = "erro";
         ConfigSchemas.Validar = false;
     }
 
@@ -122,9 +118,15 @@ protected:
         return !DizConcluida(mensagem);
     }
 
+    void ProcessarMensagemErros(TXmlNode raiz, TNFSeWebserviceResponse &Response) override
+    {
+        LerMensagens(FilhoOuProprio(raiz, "erros"), Response, "erro");
+        TProviderCom::ProcessarMensagemErros(raiz, Response); // a plain answer
+    }
+
     void TratarRetornoGerarToken(TNFSeGerarTokenResponse &Response) override
     {
-        const std::string texto = Aparar(ConteudoDoElemento(Response.ArquivoRetorno, "descricao", false, true, true));
+        const std::string texto = Aparar(ConteudoDoElemento(Response.ArquivoRetorno, "Mensagem", false, true, true));
         if (Response.RespStatusCode < 300 && texto.find("Bearer") != std::string::npos)
             Response.Token = texto;
         else
@@ -170,17 +172,12 @@ private:
 
     void LerNota(TXmlNode raiz, TNFSeWebserviceResponse &Response)
     {
-        if (!NumeroInformado(TextoDoFilho(raiz, "numero_nf")))
+        const std::string numero = TextoDoFilho(raiz, "numero_nf");
+        if (!NumeroInformado(numero) || Response.Erros.Count() > 0)
             return;
-        Response.CodigoVerificacao = TextoDoFilho(raiz, "codigo");
-        Response.NumeroNota = TextoDoFilho(raiz, "numero_nf");
-        Response.SerieNota = TextoDoFilho(raiz, "serie");
-        Response.NumeroRps = TextoDoFilho(raiz, "rps");
-        Response.SerieRps = TextoDoFilho(raiz, "serie_rps");
         Response.Data = TextoParaData(TextoDoFilho(raiz, "data_emissao"));
-        if (Response.Erros.Count() == 0)
-            GuardarNfseRetornada(Response,
-                                 {raiz.OuterXml(), Response.NumeroNota, Response.NumeroRps, Response.SerieRps});
+        GuardarNfseRetornada(Response,
+                             {raiz.OuterXml(), numero, TextoDoFilho(raiz, "rps"), TextoDoFilho(raiz, "serie_rps")});
     }
 };
 

@@ -16,7 +16,7 @@ public:
         FormatoEmissao = FormatoCompetencia = tcDatHor;
         FormItemLServico = filsComFormatacaoSemZeroEsquerda;
         NrMinExigISS = NrMaxExigISS = 2;
-        NrOcorrTipoLogradouro = NrOcorrLogradouro = NrOcorrDDD = NrOcorrTipoTelefone = NrOcorrInscEstTomador_1 = 0;
+        NrOcorrTipoLogradouro = NrOcorrLogradouro = NrOcorrDDD = NrOcorrTipoTelefone = NrOcorrInscEstTomador = 0;
         NrOcorrCompetencia = NrOcorrSerieRPS = NrOcorrEndereco = NrOcorrCodigoPaisTomador = -1;
         NrOcorrValorIss = NrOcorrIssRetido = NrOcorrRespRetencao = NrOcorrCodigoPaisServico = NrOcorrMunIncid = -1;
         NrOcorrRegimeEspecialTributacao = NrOcorrOptanteSimplesNacional = NrOcorrIncentCultural = -1;

@@ -19,7 +19,7 @@ void TNFSeW_Tecnos201::Configuracao()
     NrOcorrRazaoSocialInterm = NrOcorrInscEstInter = NrOcorrInscMunTomador = NrOcorrCodigoCNAE = 1;
     NrOcorrRegimeEspecialTributacao = 1;
     GerarIntermediarioMesmoVazio = true;
-    NrOcorrInscEstTomador_1 = 0;
+    NrOcorrInscEstTomador = 0;
     NrOcorrCodigoNBS = NrOcorrCodigoServicoNacional = -1; // stand further on
 }
 

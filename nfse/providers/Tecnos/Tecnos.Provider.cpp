@@ -91,13 +91,13 @@ public:
 protected:
     std::string AtributoIdLote(const std::string &numero) const override
     {
-        return Id("1" + std::to_string(TDataHora::Hoje().Ano()) + CnpjDoEmitente() +
-                  ZerosAEsquerda(SoNumeros(numero), 16));
+        return AtributoId("1" + std::to_string(TDataHora::Hoje().Ano()) + CnpjDoEmitente() +
+                          ZerosAEsquerda(SoNumeros(numero), 16));
     }
     std::string AtributoIdCancelamento(const std::string &cnpj, const std::string &,
                                        const std::string &numero) const override
     {
-        return Id(cnpj + ZerosAEsquerda(SoNumeros(numero), 9));
+        return AtributoId(cnpj + ZerosAEsquerda(SoNumeros(numero), 9));
     }
 
     // Two queries name the company too.
@@ -118,9 +118,6 @@ protected:
     {
         return !mensagem.empty() && codigo != "A0000";
     }
-
-private:
-    std::string Id(const std::string &valor) const { return " " + ConfigGeral.Identificador + "=\"" + valor + "\""; }
 };
 
 template std::unique_ptr<TNFSeXProvider> Criar<TNFSeProviderTecnos201>(TNFSeX &);

@@ -27,7 +27,8 @@ TEndereco LocalDaPrestacao(const TNFSe &nota)
     cidade.CodigoMunicipio = s.CodigoMunicipio;
     cidade.xMunicipio = s.MunicipioPrestacaoServico;
     cidade.UF = s.UFPrestacao;
-    cidade.xPais = !exterior ? "Brasil" : s.xPais.empty() ? CodigoPaisToSiglaISO2(s.CodigoPais) : s.xPais;
+    const std::string sigla = CodigoPaisToSiglaISO2(s.CodigoPais);
+    cidade.xPais = !exterior ? "Brasil" : !s.xPais.empty() ? s.xPais : !sigla.empty() ? sigla : "Exterior";
     return cidade;
 }
 
