@@ -402,7 +402,7 @@ std::string TDFeSSL::CalcHash(std::string_view bytes, TSSLDgst digest, TSSLHashO
     return NaForma(AssinarRSA(bytes, digest, *certificado), saida);
 }
 
-std::string TDFeSSL::CifrarAES(std::string_view bytes, std::string_view chave)
+static std::string AplicarAES(std::string_view bytes, std::string_view chave, bool cifrar)
 {
     constexpr size_t Bloco = 16;
     std::string chaveInteira(chave.substr(0, 32));
@@ -417,15 +417,25 @@ std::string TDFeSSL::CifrarAES(std::string_view bytes, std::string_view chave)
     const std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX *)> ctx(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
     int n = 0;
     const bool certo =
-        EVP_EncryptInit_ex(ctx.get(), cifra, nullptr, reinterpret_cast<const unsigned char *>(chaveInteira.data()),
-                           nullptr) == 1 &&
+        EVP_CipherInit_ex(ctx.get(), cifra, nullptr, reinterpret_cast<const unsigned char *>(chaveInteira.data()),
+                          nullptr, cifrar) == 1 &&
         EVP_CIPHER_CTX_set_padding(ctx.get(), 0) == 1 &&
-        EVP_EncryptUpdate(ctx.get(), reinterpret_cast<unsigned char *>(saida.data()), &n,
-                          reinterpret_cast<const unsigned char *>(entrada.data()), int(entrada.size())) == 1;
+        EVP_CipherUpdate(ctx.get(), reinterpret_cast<unsigned char *>(saida.data()), &n,
+                         reinterpret_cast<const unsigned char *>(entrada.data()), int(entrada.size())) == 1;
     OPENSSL_cleanse(chaveInteira.data(), chaveInteira.size());
     if (!certo) {
-        throw EDFeException("O texto não pôde ser cifrado.");
+        throw EDFeException(cifrar ? "O texto não pôde ser cifrado." : "O texto não pôde ser decifrado.");
     }
     saida.resize(size_t(n));
     return saida;
+}
+
+std::string TDFeSSL::CifrarAES(std::string_view bytes, std::string_view chave)
+{
+    return AplicarAES(bytes, chave, true);
+}
+
+std::string TDFeSSL::DecifrarAES(std::string_view bytes, std::string_view chave)
+{
+    return AplicarAES(bytes, chave, false);
 }

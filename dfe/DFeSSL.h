@@ -103,6 +103,7 @@ public:
 
     // AES-128, -192 or -256 by the key's length, block by block (ECB). Key and bytes are filled up with zeros.
     static std::string CifrarAES(std::string_view bytes, std::string_view chave);
+    static std::string DecifrarAES(std::string_view bytes, std::string_view chave); // with the zeros
 
     // False with the validator's complaints, also when the schema is missing or does not compile: situacao tells.
     // With ler the schema and what it includes come from there instead of files.

@@ -292,6 +292,32 @@ void ManterOQueSeSabia(TNotaFiscal &nota, const TNotaFiscal &antes, const std::s
     }
 }
 
+// Invoices of several series or issuers may share their numbers.
+bool MesmaNota(const auto &dados, const TNFSe &n)
+{
+    const auto iguais = [](const std::string &a, const std::string &b) {
+        return !NumeroInformado(a) || !NumeroInformado(b) || TNotasFiscais::MesmoNumero(a, b);
+    };
+    return TNotasFiscais::MesmoNumero(dados.NumeroNota, n.Numero) && iguais(dados.SerieNota, n.SeriePrestacao) &&
+           iguais(dados.CodigoVerificacao, n.CodigoVerificacao) &&
+           iguais(SoNumeros(dados.NumeroRps), SoNumeros(n.IdentificacaoRps.Numero));
+}
+
+void CopiarNumeros(auto &destino, const TNFSe &n, bool numerada)
+{
+    const bool deOutra = NumeroInformado(destino.NumeroNota) && !MesmaNota(destino, n);
+    const std::pair<std::string &, const std::string &> campos[] = {
+        {destino.NumeroNota, numerada ? n.Numero : std::string()},
+        {destino.SerieNota, n.SeriePrestacao},
+        {destino.CodigoVerificacao, n.CodigoVerificacao},
+        {destino.Link, n.Link},
+        {destino.NumeroRps, n.IdentificacaoRps.Numero},
+        {destino.SerieRps, n.IdentificacaoRps.Serie}};
+    for (const auto &[campo, valor] : campos)
+        if (!valor.empty() || deOutra)
+            campo = valor;
+}
+
 } // namespace
 
 TNotaFiscal &TNFSeXProvider::GuardarNfseRetornada(TNFSeWebserviceResponse &Response, const TNfseRetornada &nfse)
@@ -313,8 +339,8 @@ TNotaFiscal &TNFSeXProvider::GuardarNfseRetornada(TNFSeWebserviceResponse &Respo
         nota.GuardarXmlNfse(nfse.Xml);
         Response.Alertas.New("", "A NFS-e " + nfse.NumeroNFSe + " foi emitida, mas não pôde ser lida: " + e.what());
     }
-    if (NumeroInformado(nfse.NumeroNFSe) || (!achada && NumeroInformado(nota.NFSe.Numero)))
-        ++Response.Leitura.NotasRecebidas;
+    // In a draft Numero is the draft's own.
+    const bool recebida = NumeroInformado(nfse.NumeroNFSe) || (!achada && NumeroInformado(nota.NFSe.Numero));
     for (const auto &[campo, valor] : daResposta)
         if (campo.empty())
             campo = valor;
@@ -325,6 +351,13 @@ TNotaFiscal &TNFSeXProvider::GuardarNfseRetornada(TNFSeWebserviceResponse &Respo
     } catch (const std::exception &e) {
         Response.Alertas.New("", "A NFS-e " + nfse.NumeroNFSe + " foi emitida, mas não pôde ser gravada: " + e.what());
     }
+    Response.Leitura.NotasRecebidas += recebida;
+    // The response speaks of the invoice that was returned last, and a summary of each.
+    CopiarNumeros(Response, nota.NFSe, recebida);
+    const bool resumida = Response.Resumos.Count() > 0 && MesmaNota(Response.Resumos.Items.back(), nota.NFSe);
+    TNFSeResumoCollectionItem &resumo = resumida ? Response.Resumos.Items.back() : NovoResumo(Response);
+    CopiarNumeros(resumo, nota.NFSe, recebida);
+    resumo.NomeArq = nota.NomeArq;
     return nota;
 }
 
@@ -361,25 +394,27 @@ void TNFSeXProvider::AnotarNaLista(TNFSeWebserviceResponse &Response)
                               dynamic_cast<const TNFSeConsultaNFSeporRpsResponse *>(&Response);
     if (!dosRascunhos || Response.Leitura.NotasRecebidas > 0)
         return;
-    const auto anotar = [&](const auto &dados) {
-        if (!NumeroInformado(dados.NumeroNota))
-            return;
+    if (Response.Resumos.Count() == 0 && NumeroInformado(Response.NumeroNota))
+        NovoResumo(Response);
+    for (TNFSeResumoCollectionItem &resumo : Response.Resumos) {
+        if (!NumeroInformado(resumo.NumeroNota))
+            continue;
         TNotaFiscal *nota = NotaDaResposta(
             Response,
-            {.Xml = {}, .NumeroNFSe = dados.NumeroNota, .NumeroRps = dados.NumeroRps, .SerieRps = dados.SerieRps});
+            {.Xml = {}, .NumeroNFSe = resumo.NumeroNota, .NumeroRps = resumo.NumeroRps, .SerieRps = resumo.SerieRps});
         if (!nota || nota->TemXmlNfse())
-            return;
-        nota->NFSe.Numero = dados.NumeroNota;
+            continue;
+        TNFSe &n = nota->NFSe;
+        n.Numero = resumo.NumeroNota;
         for (const auto &[campo, valor] :
-             {std::pair<std::string &, const std::string &>{nota->NFSe.CodigoVerificacao, dados.CodigoVerificacao},
-              {nota->NFSe.Link, dados.Link}})
+             {std::pair<std::string &, const std::string &>{n.CodigoVerificacao, resumo.CodigoVerificacao},
+              {n.Link, resumo.Link}})
             if (!valor.empty())
                 campo = valor;
-    };
-    if (Response.Resumos.Count() == 0)
-        anotar(Response);
-    for (const TNFSeResumoCollectionItem &resumo : Response.Resumos)
-        anotar(resumo);
+        CopiarNumeros(resumo, n, true);
+        if (MesmaNota(Response, n))
+            CopiarNumeros(Response, n, true);
+    }
 }
 
 void TNFSeXProvider::MarcarCancelada(const TNFSeCancelaNFSeResponse &Response)

@@ -196,6 +196,7 @@ TEST(Cifra, AESPeloTamanhoDaChave)
     EXPECT_EQ(primeiro(16), 0x69);
     EXPECT_EQ(primeiro(24), 0xdd);
     EXPECT_EQ(primeiro(32), 0x8e);
+    EXPECT_EQ(TDFeSSL::DecifrarAES(TDFeSSL::CifrarAES(claro, chave), chave), claro);
     EXPECT_EQ(TDFeSSL::CifrarAES("", "k"), "");
     EXPECT_EQ(TDFeSSL::CifrarAES("12345678901234567", "k").size(), 32u);
     EXPECT_EQ(TDFeSSL::CifrarAES("a", "k"), TDFeSSL::CifrarAES(std::string("a\0\0", 3), std::string("k\0", 2)));

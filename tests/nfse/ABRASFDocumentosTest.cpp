@@ -115,6 +115,17 @@ TEST_F(ABRASFDocumentos, RpsLidoVoltaIgual)
         }
 }
 
+// Layout 1.00 has no code for it: the tax would be worked out anew.
+TEST_F(ABRASFDocumentos, ExportacaoLidaContinuaSemIss)
+{
+    const std::string xml = Escrever("1.00", [](TNFSe &n) {
+        n.NaturezaOperacao = no1;
+        n.Servico.Valores.IssRetido = stNormal;
+        n.Servico.Valores.ValorIss = 0;
+    });
+    EXPECT_EQ(Provedor("1.00").NotaCompleta(Ler("1.00", xml)).Servico.Valores.ValorIss, 0);
+}
+
 TEST_F(ABRASFDocumentos, EscreveTudoOQueOSchemaConhece)
 {
     const std::string pasta = PASTA_REFERENCIA "/schemas/";

@@ -301,6 +301,26 @@ protected:
         }
     }
 
+    // The answer says of each returned invoice what the list has of it; in place of a link it may have the key.
+    static void ConferirResumos(TExecucao &e)
+    {
+        const TNFSeWebserviceResponse &r = e.Resposta;
+        for (const TNFSeResumoCollectionItem &resumo : r.Resumos) {
+            const auto aResumida = [&](const TNotaFiscal &nota) {
+                const TNFSe &n = nota.NFSe;
+                return std::tie(resumo.NumeroNota, resumo.CodigoVerificacao, resumo.NumeroRps, resumo.SerieRps) ==
+                           std::tie(n.Numero, n.CodigoVerificacao, n.IdentificacaoRps.Numero,
+                                    n.IdentificacaoRps.Serie) &&
+                       (resumo.Link == n.Link || n.Link.empty());
+            };
+            EXPECT_TRUE(std::ranges::any_of(e.Notas(), aResumida))
+                << resumo.NumeroNota << " " << resumo.CodigoVerificacao << " " << resumo.Link << " RPS "
+                << resumo.NumeroRps << "/" << resumo.SerieRps;
+        }
+        EXPECT_TRUE(std::ranges::any_of(r.Resumos, [&](const auto &i) { return i.NumeroNota == r.NumeroNota; }))
+            << r.NumeroNota;
+    }
+
     // An invoice without items is refused or goes out with its description and amount.
     static void ConferirNotaEnviada(const TCaso &caso, const TRespostas &boas)
     {
@@ -357,6 +377,9 @@ protected:
         const bool emite = caso.Operacao.starts_with("Emitir"), envia = emite || caso.Operacao == "Substituir";
         if (normal.Resposta.Sucesso && (envia || caso.Operacao == "Cancelar" || caso.Operacao == "EnviarEvento"))
             ConferirRecusasEmPalavras(caso, boas, anteriores + caso.Todas("Resposta").size() - 1);
+        if (normal.Resposta.Sucesso &&
+            (normal.Resposta.Leitura.NotasRecebidas > 0 || (emite && NumeroInformado(normal.Resposta.NumeroNota))))
+            ConferirResumos(normal);
         if (normal.Resposta.Sucesso && envia)
             ConferirNotaEnviada(caso, boas);
         if (emite) {

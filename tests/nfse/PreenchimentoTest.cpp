@@ -216,6 +216,7 @@ const struct {
     {{proConam, proCTA, proEquiplano}, "OptanteSimplesNacional= OptanteSN="},
     {{proConam}, "DataEmissaoRps= Servico{ExigibilidadeISS= Valores.tribMun.tpSusp=}"},
     {{proCTA}, "Prestador.IdentificacaoPrestador.InscricaoEstadual="},
+    {{proISSDSF, proISSCampinas, proSiat}, "DataEmissao="}, // the batch has it; the RPS has a date of its own
 };
 
 // ---------------------------------------------------------------- what leaves

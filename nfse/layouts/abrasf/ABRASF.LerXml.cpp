@@ -256,7 +256,8 @@ void TNFSeR_ABRASF::LerIBSCBS(TXmlNode grupo)
         return;
     const TXmlNode valores = Filho(grupo, "valores");
     const TXmlNode apurado = FilhoOuProprio(grupo, "resumo");
-    const bool temApurado = Filho(apurado, {"cLocalidadeIncid", "totCIBS"}) || Filho(valores, {"vBC", "uf"});
+    const bool temApurado =
+        Filho(apurado, {"cLocalidadeIncid", "totCIBS"}) || Filho(valores, {"cLocalidadeIncid", "vBC", "uf"});
     if (!temApurado || Filho(valores, "trib"))
         LerXMLIBSCBSDPS(grupo, NFSe->IBSCBS);
     if (!temApurado)

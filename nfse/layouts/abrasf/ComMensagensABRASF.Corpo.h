@@ -190,35 +190,29 @@ template <class TBase> bool TComMensagensABRASF<TBase>::CarregarNFSeRetornoLote(
         if (!identificacao)
             identificacao = Filho(onde, "IdentificacaoRps");
 
-    Response.NumeroNota = texto(inf, "Numero");
-    Response.CodigoVerificacao = texto(inf, "CodigoVerificacao");
     Response.Data = LerConteudoTipado(Filho(inf, "DataEmissao"), FpFormatoDataEmissao);
     Response.idNota = IdDoElemento(inf);
     Response.Status = LerConteudoTipado(Filho(rps, "Status"), tcInt);
-    const bool soNumero = identificacao && identificacao.NodeList().Count() == 0;
-    Response.NumeroRps = soNumero ? Aparar(identificacao.Content()) : texto(identificacao, "Numero");
-    Response.SerieRps = texto(identificacao, "Serie");
-    if (Response.NumeroRps.empty())
-        Response.NumeroRps = texto(inf, "NumeroRps");
     const std::string chave = texto(inf, "ChaveAcesso");
     if (auto *emite = dynamic_cast<TNFSeEmiteResponse *>(&Response))
         emite->ChaveNotaNacional = chave;
 
-    typename TBase::TNfseRetornada nfse{
-        .Xml = compNfse.OuterXml(), .NumeroNFSe = Response.NumeroNota, .Nova = listaEsvaziada};
-    if (!listaEsvaziada) {
-        nfse.NumeroRps = Response.NumeroRps;
-        nfse.SerieRps = Response.SerieRps;
-        // The new invoice of a substitution is the one that was sent, also when the answer names no RPS.
-        if (nfse.NumeroRps.empty() && compNfse.Parent().LocalName() == "NfseSubstituidora" &&
-            FAOwner.NotasFiscais.Count() > 0)
-            nfse.NumeroRps = FAOwner.NotasFiscais.Items(0).NFSe.IdentificacaoRps.Numero;
-    }
-    const TNotaFiscal &nota = this->GuardarNfseRetornada(Response, nfse);
-    Response.Link = nota.NFSe.Link;
-    TNFSeResumoCollectionItem &resumo = this->NovoResumo(Response);
-    resumo.ChaveDFe = chave;
-    resumo.NomeArq = nota.NomeArq;
+    const bool soNumero = identificacao && identificacao.NodeList().Count() == 0;
+    typename TBase::TNfseRetornada nfse{.Xml = compNfse.OuterXml(),
+                                        .NumeroNFSe = texto(inf, "Numero"),
+                                        .NumeroRps =
+                                            soNumero ? Aparar(identificacao.Content()) : texto(identificacao, "Numero"),
+                                        .SerieRps = texto(identificacao, "Serie"),
+                                        .Nova = listaEsvaziada,
+                                        .CodigoVerificacao = texto(inf, "CodigoVerificacao")};
+    if (nfse.NumeroRps.empty())
+        nfse.NumeroRps = texto(inf, "NumeroRps");
+    // The new invoice of a substitution is the one that was sent, also when the answer names no RPS.
+    if (nfse.NumeroRps.empty() && compNfse.Parent().LocalName() == "NfseSubstituidora" &&
+        FAOwner.NotasFiscais.Count() > 0)
+        nfse.NumeroRps = FAOwner.NotasFiscais.Items(0).NFSe.IdentificacaoRps.Numero;
+    this->GuardarNfseRetornada(Response, nfse);
+    Response.Resumos.Items.back().ChaveDFe = chave;
     return true;
 }
 

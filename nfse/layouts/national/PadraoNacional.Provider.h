@@ -124,16 +124,19 @@ protected:
     // An issued invoice goes into the list; nothing when the text holds none.
     TNotaFiscal *LerNFSeRetornada(TNFSeWebserviceResponse &Response, const std::string &xml,
                                   bool listaEsvaziada = false);
-    // The same for one of several in an answer: it also gets a summary.
+    // The same for one of several in an answer.
     bool LerNFSeListada(TNFSeWebserviceResponse &Response, TXmlNode nfse, bool listaEsvaziada = false);
-    // The code by which others check an issued invoice.
-    virtual std::string CodigoDaNFSe(TXmlNode, const std::string &chave) const { return chave; }
     // What an emission gave: the invoice's key and its document, which is fetched by the key when it is missing.
     // Returns the document as it came out of its packing; empty without one that can be read.
     std::string ReceberNFSe(TNFSeEmiteResponse &Response, const std::string &chave, const std::string &empacotada);
     // recusa: what the answer says against the event, which decides when it has no document.
     std::string ReceberEvento(TNFSeEnviarEventoResponse &Response, const std::string &empacotado,
                               const std::string &recusa = {});
+    // The summary of an element of the answer, xml being its document. Of an invoice that was kept there is one
+    // already: antes is how many there were before.
+    static TNFSeResumoCollectionItem &ResumoDoItem(TNFSeWebserviceResponse &Response, std::size_t antes,
+                                                   const std::string &chave, const std::string &codigo,
+                                                   const std::string &xml);
     // For services that answer an emission or an event with a list, an element for each document sent.
     void LerLote(TNFSeWebserviceResponse &Response, const TJsonValor &json);
     void GuardarNfseDistribuida(TNFSeWebserviceResponse &Response, const std::string &xml);

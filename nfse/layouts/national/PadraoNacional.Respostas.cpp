@@ -99,25 +99,21 @@ TNotaFiscal *TNFSeProviderPadraoNacional::LerNFSeRetornada(TNFSeWebserviceRespon
     const bool numerada = NumeroInformado(numero), comChave = NumeroInformado(chave);
     if (Response.Erros.Count() > 0 ? !numerada || !comChave : !numerada && !comChave)
         return nullptr;
-    Response.NumeroNota = numero;
     Response.Data = LerConteudoTipado(Filho(infNFSe, "dhProc"), tcDatHor);
     Response.ArquivoRetorno = xml;
-
-    Response.NumeroRps = LerConteudoTipado(Filho(infDPS, "nDPS"), tcStr).Texto();
-    Response.SerieRps = LerConteudoTipado(Filho(infDPS, "serie"), tcStr).Texto();
+    if (Response.idNota.empty())
+        Response.idNota = chave;
 
     TNotaFiscal &nota = GuardarNfseRetornada(Response, {.Xml = xml,
                                                         .NumeroNFSe = numero,
-                                                        .NumeroRps = Response.NumeroRps,
-                                                        .SerieRps = Response.SerieRps,
+                                                        .NumeroRps = LerConteudoTipado(Filho(infDPS, "nDPS"), tcStr),
+                                                        .SerieRps = LerConteudoTipado(Filho(infDPS, "serie"), tcStr),
                                                         .Leitura = leitura,
-                                                        .Nova = listaEsvaziada});
+                                                        .Nova = listaEsvaziada,
+                                                        .CodigoVerificacao = chave});
     // Also when the reader failed: without its key the invoice could be neither queried nor cancelled.
     if (nota.NFSe.infNFSe.ID.empty())
         nota.NFSe.infNFSe.ID = chave;
-    Response.CodigoVerificacao = CodigoDaNFSe(infNFSe, chave);
-    if (Response.idNota.empty())
-        Response.idNota = chave;
     if (auto *emite = dynamic_cast<TNFSeEmiteResponse *>(&Response))
         emite->NomeArq = nota.NomeArq;
     return &nota;
@@ -128,11 +124,7 @@ bool TNFSeProviderPadraoNacional::LerNFSeListada(TNFSeWebserviceResponse &Respon
     if (Filho(nfse, "infNFSe").NodeList().Count() == 0)
         return false;
     Response.idNota.clear();
-    const TNotaFiscal *nota = LerNFSeRetornada(Response, nfse.OuterXml(), listaEsvaziada);
-    if (!nota)
-        return false;
-    NovoResumo(Response).NomeArq = nota->NomeArq;
-    return true;
+    return LerNFSeRetornada(Response, nfse.OuterXml(), listaEsvaziada) != nullptr;
 }
 
 void TNFSeProviderPadraoNacional::LerDocumentoDeEvento(TNFSeWebserviceResponse &Response, const std::string &xml)
@@ -209,6 +201,7 @@ std::string TNFSeProviderPadraoNacional::ReceberNFSe(TNFSeEmiteResponse &Respons
             Response.Erros.New(X203);
         return {};
     }
+    Response.CodigoVerificacao = chave;
     Response.NumeroNota = Response.NumeroRps = Response.SerieRps = {}; // those of another one in the same batch
     try {
         FAOwner.ConsultarNFSePorChave(chave);
@@ -216,12 +209,29 @@ std::string TNFSeProviderPadraoNacional::ReceberNFSe(TNFSeEmiteResponse &Respons
         Response.NumeroNota = consulta.NumeroNota;
         Response.NumeroRps = consulta.NumeroRps;
         Response.SerieRps = consulta.SerieRps;
+        if (!consulta.Link.empty())
+            Response.Link = consulta.Link;
         for (const TNFSeEventoCollectionItem &erro : consulta.Erros)
             Response.Alertas.New(erro.Codigo, erro.Descricao, erro.Correcao);
     } catch (const std::exception &e) {
         Response.Alertas.New("", e.what());
     }
+    NovoResumo(Response);
     return {};
+}
+
+TNFSeResumoCollectionItem &TNFSeProviderPadraoNacional::ResumoDoItem(TNFSeWebserviceResponse &Response,
+                                                                     std::size_t antes, const std::string &chave,
+                                                                     const std::string &codigo, const std::string &xml)
+{
+    TNFSeResumoCollection &resumos = Response.Resumos;
+    TNFSeResumoCollectionItem &resumo = resumos.Count() > antes ? resumos.Items.back() : resumos.New();
+    if (resumo.Link.empty())
+        resumo.Link = chave;
+    if (!codigo.empty())
+        resumo.CodigoVerificacao = codigo;
+    resumo.XmlRetorno = xml;
+    return resumo;
 }
 
 void TNFSeProviderPadraoNacional::LerLote(TNFSeWebserviceResponse &Response, const TJsonValor &json)
@@ -233,32 +243,31 @@ void TNFSeProviderPadraoNacional::LerLote(TNFSeWebserviceResponse &Response, con
         Response.Protocolo = protocolo;
 
     for (const TJsonValor &item : Membro(json, "lote")) {
-        const std::size_t erros = Response.Erros.Count();
+        const std::size_t erros = Response.Erros.Count(), resumos = Response.Resumos.Count();
         ProcessarMensagemErrosJson(item, Response, "Erros");
-        TNFSeResumoCollectionItem &resumo = Response.Resumos.New();
-        resumo.idNota = item["id"].Texto();
-        resumo.Link = Membro(item, "chaveAcesso").Texto();
-        resumo.CodigoVerificacao = item["codAutenticidade"].Texto();
-        const std::string documento = item["xmlGZipB64"].Texto();
+        const std::string id = item["id"].Texto(), chave = Membro(item, "chaveAcesso").Texto(),
+                          documento = item["xmlGZipB64"].Texto();
+        const bool nomeado = NumeroInformado(id) || NumeroInformado(chave);
         // A refused document does not keep the others from being recorded. One with a key is issued, whatever is said.
-        const bool emitida = emissao && NumeroInformado(resumo.Link);
-        if (documento.empty() && !emitida && Response.Erros.Count() > erros)
-            continue;
-        if (documento.empty() && !NumeroInformado(resumo.idNota) && !NumeroInformado(resumo.Link)) {
-            Response.Erros.New(evento ? X211 : X203); // it says nothing
-            continue;
-        }
+        const bool recusado =
+            documento.empty() && Response.Erros.Count() > erros && !(emissao && NumeroInformado(chave));
+        std::string xml;
         try {
-            if (emissao)
-                resumo.XmlRetorno = ReceberNFSe(*emissao, resumo.Link, documento);
-            else if (evento)
-                resumo.XmlRetorno = ReceberEvento(*evento, documento, RecusaEmJson(item));
-            resumo.NumeroNota = Response.NumeroNota;
-            resumo.NumeroRps = Response.NumeroRps;
-            resumo.SerieRps = Response.SerieRps;
+            if (!recusado && documento.empty() && !nomeado)
+                Response.Erros.New(evento ? X211 : X203); // it says nothing
+            else if (!recusado && emissao)
+                xml = ReceberNFSe(*emissao, chave, documento);
+            else if (!recusado && evento)
+                xml = ReceberEvento(*evento, documento, RecusaEmJson(item));
         } catch (const std::exception &e) {
-            Response.Erros.New(X999, e.what());
+            if (evento && nomeado) { // it is registered, whatever becomes of its document
+                Response.Alertas.New("", std::string("O documento do evento não pôde ser lido: ") + e.what());
+                ReceberEvento(*evento, {}, RecusaEmJson(item));
+            } else {
+                Response.Erros.New(X999, e.what());
+            }
         }
+        ResumoDoItem(Response, resumos, chave, item["codAutenticidade"].Texto(), xml).idNota = id;
     }
     if (Response.Resumos.Count() == 0 && Response.Erros.Count() == 0)
         Response.Erros.New(evento ? X211 : X203);

@@ -130,13 +130,12 @@ void TProvedor::TratarRetornoConsulta(TNFSeWebserviceResponse &Response)
 {
     LerRespostaJson(Response, [&](const TJsonValor &json) {
         const TJsonValor &dados = json["DadosNfse"];
-        Response.NumeroNota = dados["NumeroNfse"].Texto();
-        if (!NumeroInformado(Response.NumeroNota))
+        const std::string numero = dados["NumeroNfse"].Texto();
+        if (!NumeroInformado(numero))
             return;
         const std::string rps = dados["Rps"]["Numero"].Texto();
         Response.SerieNota = dados["Rps"]["Serie"].Texto();
         Response.Data = dados["DataEmissao"].DataHora();
-        Response.Link = RepararLink(dados["LinkNfse"].Texto());
         Response.Protocolo = dados["CodigoValidacao"].Texto();
         Response.Situacao = dados["SituacaoNfse"].Texto();
         Response.NumeroLote = rps;
@@ -148,7 +147,7 @@ void TProvedor::TratarRetornoConsulta(TNFSeWebserviceResponse &Response)
         // A series with letters went out as 0.
         const TNotaFiscal &nota =
             GuardarNfseRetornada(Response, {.Xml = Response.ArquivoRetorno,
-                                            .NumeroNFSe = Response.NumeroNota,
+                                            .NumeroNFSe = numero,
                                             .NumeroRps = rps,
                                             .SerieRps = NumeroInformado(Response.SerieNota) ? Response.SerieNota : ""});
         LerAnexos(dados, nota.NFSe, Response);

@@ -47,6 +47,7 @@ bool TNFSeR_ISSDSF::LerXmlRps(TXmlNode ANode)
     n.Tomador.Endereco.Bairro = Texto(ANode, "BairroTomador");
     n.TipoRecolhimento = Maiusculas(Texto(ANode, "TipoRecolhimento"));
     n.ConstrucaoCivil.Endereco.CodigoMunicipio = Texto(ANode, "InscricaoMunicipalObra");
+    n.ConstrucaoCivil.CodigoObra = Texto(ANode, "ServicoObra");
     LerServico(ANode);
     n.Servico.Valores.IssRetido = n.TipoRecolhimento == "A" ? stNormal : stRetencao;
     n.OutrasInformacoes = RestaurarQuebras(Texto(ANode, "DescricaoRPS"));
@@ -135,6 +136,7 @@ void TNFSeR_ISSDSF::LerTomador(TXmlNode no)
     endereco.TipoBairro = Texto(no, "TipoBairroTomador");
     if (const std::string cidade = Texto(no, "CidadeTomador"); !cidade.empty())
         endereco.CodigoMunicipio = CodigoIBGE(cidade);
+    LerSePreenchido(endereco.xMunicipio, no, "CidadeTomadorDescricao");
     CompletarMunicipio(endereco);
     endereco.CEP = Texto(no, "CEPTomador");
     tomador.Contato.Email = Texto(no, "EmailTomador");
@@ -147,6 +149,9 @@ void TNFSeR_ISSDSF::LerServico(TXmlNode no)
     servico.CodigoCnae = Texto(no, "CodigoAtividade");
     if (const std::string cidade = Texto(no, "MunicipioPrestacao"); !cidade.empty())
         servico.CodigoMunicipio = CodigoIBGE(cidade);
+    LerSePreenchido(servico.MunicipioPrestacaoServico, no, "MunicipioPrestacaoDescricao");
+    if (const std::string item = Texto(no, "CodigoServico"); !item.empty())
+        servico.ItemListaServico = NormatizarItemListaServico(item);
     LerCodigo(servico.Operacao, Texto(no, "Operacao"), StrToOperacao);
     LerCodigo(servico.Tributacao, Texto(no, "Tributacao"), &INFSeXProvider::StrToTributacao);
     servico.Valores.Aliquota = Decimal(no, "AliquotaAtividade");

@@ -352,10 +352,12 @@ void TNFSeProviderISSDSF::TratarRetornoCancelaNFSe(TNFSeCancelaNFSeResponse &Res
         const TXmlNode lista = Filho(retorno, "NotasCanceladas");
         if (Response.Erros.Count() > 0)
             return;
-        if (!lista && Sucesso(retorno) == "true")
-            DarPorConfirmado(Response);
-        if (lista && !Filho(lista, "Nota"))
-            Response.Erros.New(X203);
+        if (!Filho(lista, "Nota")) {
+            if (Sucesso(retorno) == "true")
+                DarPorConfirmado(Response);
+            else if (lista)
+                Response.Erros.New(X203);
+        }
         for (const TXmlNode no : Filhos(lista, "Nota")) {
             const std::string numero = TextoDoFilho(no, "NumeroNota");
             const TNfseRetornada nfse{no.OuterXml(), numero, numero.empty() ? TextoDoFilho(no, "NumeroRPS") : ""};

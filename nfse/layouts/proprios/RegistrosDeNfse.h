@@ -46,7 +46,6 @@ protected:
             }
             Response.NumeroRps = Response.SerieRps = "";
             registros::LerDados(dados, rps, Response);
-            this->NovoResumo(Response);
             this->GuardarNfseRetornada(Response, {.Xml = nfse.OuterXml(),
                                                   .NumeroNFSe = Response.NumeroNota,
                                                   .NumeroRps = Response.NumeroRps,

@@ -169,10 +169,12 @@ void TLeitor::Totalizar()
 bool TLeitor::LerXmlRps(TXmlNode nota)
 {
     NFSe->NumeroLote = Texto(nota, "LOTE");
-    NFSe->IdentificacaoRps.Numero = Texto(nota, "SEQUENCIA");
+    // Smart4 has another name for the number, and groups.
+    NFSe->IdentificacaoRps.Numero = TextoDoFilho(nota, {"SEQUENCIA", "RPS"});
     NFSe->DataEmissao = DataEHora(nota, "DATAEMISSAO", "HORAEMISSAO");
     NFSe->Situacao = Inteiro(nota, "SITUACAO");
-    LerAtividade(nota);
+    NFSe->Servico.CodigoCnae = Texto(nota, "ATIVIDADE");
+    LerLocal(nota);
     NFSe->Servico.Discriminacao = RestaurarQuebras(Texto(nota, "OBSERVACAO"));
 
     TValores &valores = NFSe->Servico.Valores;
@@ -181,14 +183,24 @@ bool TLeitor::LerXmlRps(TXmlNode nota)
     valores.ValorDeducoes = Decimal(nota, "DEDUCAO");
     valores.valorOutrasRetencoes = Decimal(nota, "IMPOSTO");
     valores.ValorIssRetido = Decimal(nota, "RETENCAO");
-    LerTributosFederais(nota);
-    LerTomadorDoRps(nota);
+    LerTributosFederais(FilhoOuProprio(nota, "IMPOSTOS"));
+    LerTomadorDoRps(FilhoOuProprio(nota, "TOMADOR"));
     NFSe->Vencimento = ObterConteudo(Filho(nota, "DATAVENCIMENTO"), tcDatVcto);
     LerServicosDoRps(Filho(nota, "SERVICOS"));
     return true;
 }
 
-void TLeitor::LerAtividade(TXmlNode nota) { NFSe->Servico.ItemListaServico = Texto(nota, "ATIVIDADE"); }
+void TLeitor::LerLocal(TXmlNode nota)
+{
+    TDadosServico &servico = NFSe->Servico;
+    const std::string &propria = FpAOwner->ConfigGeral.CodIBGE;
+    const bool fora = Texto(nota, "LOCAL") == "F";
+    servico.LocalPrestacao = fora ? lpForaMunicipio : lpMunicipio;
+    servico.UFPrestacao = Texto(nota, "UFFORA");
+    const std::string incidencia = fora ? Texto(nota, "MUNICIPIOFORA") : propria;
+    servico.MunicipioIncidencia = static_cast<int>(TextoParaInteiro(incidencia));
+    servico.CodigoMunicipio = fora && incidencia == propria ? CidadeNaoDita : propria;
+}
 
 void TLeitor::LerTomadorDoRps(TXmlNode no)
 {

@@ -57,11 +57,9 @@ public:
     virtual bool LerXmlRps(TXmlNode nota);
 
 protected:
-    virtual void LerAtividade(TXmlNode nota);
     virtual std::string InscricaoDoPrestador(TXmlNode nota) const;
     virtual TDataHora DataDoCancelamento(TXmlNode nota) const;
 
-    void LerTomadorDoRps(TXmlNode no);
     void LerTributosFederais(TXmlNode no);
     void DefinirCancelamento(); // any of date, reason and justification marks the invoice as cancelled
     void Totalizar();
@@ -72,6 +70,8 @@ private:
     void LerValores(TXmlNode nota);
     void LerEndereco(TXmlNode nota, const std::string &prefixo, TEndereco &endereco) const;
     void LerServicosDaNfse(TXmlNode servicos);
+    void LerLocal(TXmlNode nota);
+    void LerTomadorDoRps(TXmlNode no);
     void LerServicosDoRps(TXmlNode servicos);
 };
 

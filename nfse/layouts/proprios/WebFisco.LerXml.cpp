@@ -1,5 +1,6 @@
 #include "nfse/layouts/proprios/WebFisco.h"
 #include "dfe/DFeTexto.h"
+#include "nfse/layouts/proprios/TributosRetidos.h"
 
 namespace {
 
@@ -50,14 +51,7 @@ bool TNFSeR_WebFisco::LerXmlNfse(TXmlNode no)
     tomador.Endereco.UF = Texto(no, "destinatarioestado");
     tomador.Endereco.CEP = Texto(no, "destinatariocep");
 
-    TParcelasCollection &parcelas = NFSe->CondicaoPagamento.Parcelas;
-    parcelas.Clear();
-    for (std::string k = "1"; !Texto(no, "nfenumfatura" + k).empty(); k = std::to_string(parcelas.Count() + 1)) {
-        TParcelasCollectionItem &parcela = parcelas.New();
-        parcela.Parcela = Texto(no, "nfenumfatura" + k);
-        parcela.DataVencimento = ObterConteudo(Filho(no, "nfedatfatura" + k), tcDat);
-        parcela.Valor = Decimal(no, "nfevalfatura" + k);
-    }
+    LerParcelas(no, {"nfenumfatura%s", "nfedatfatura%s", "nfevalfatura%s"}, tcDat);
 
     TValores &v = NFSe->Servico.Valores;
     v.ValorServicos = Decimal(no, "nfevalor");
@@ -86,10 +80,27 @@ bool TNFSeR_WebFisco::LerXmlNfse(TXmlNode no)
     return true;
 }
 
+void TNFSeR_WebFisco::LerParcelas(TXmlNode no, const std::array<std::string_view, 3> &nomes, TTipoCampo data)
+{
+    TParcelasCollection &parcelas = NFSe->CondicaoPagamento.Parcelas;
+    parcelas.Clear();
+    const auto campo = [&](std::size_t i) {
+        return Filho(no, Formatar(nomes[i], {std::to_string(parcelas.Count() + 1)}));
+    };
+    for (TParcelasCollectionItem parcela;; parcelas.New() = parcela) {
+        parcela.Parcela = ObterConteudo(campo(0), tcStr);
+        parcela.DataVencimento = ObterConteudo(campo(1), data);
+        parcela.Valor = ObterConteudo(campo(2), tcDe2);
+        if (parcela.Parcela.empty() && parcela.Valor == 0)
+            return;
+    }
+}
+
 bool TNFSeR_WebFisco::LerXmlRps(TXmlNode no)
 {
     NFSe->Prestador.IdentificacaoPrestador.CpfCnpj = Texto(no, "usr");
     NFSe->Prestador.ValorReceitaBruta = Decimal(no, "ssrecbr");
+    NFSe->Prestador.Anexo = Texto(no, "ssanexo");
     NFSe->Prestador.DataInicioAtividade = ObterConteudo(Filho(no, "ssdtini"), tcDatVcto);
     NFSe->OptanteSimplesNacional = IgualSemCaixa(Texto(no, "ssusr"), "SIM") ? snSim : snNao;
     NFSe->IdentificacaoRps.Numero = Texto(no, "ctr");
@@ -98,12 +109,14 @@ bool TNFSeR_WebFisco::LerXmlRps(TXmlNode no)
     LerObraEEvento(no);
     LerComercioExterior(no);
     LerValores(no);
+    LerParcelas(no, {"f%sn", "f%sd", "f%sv"}, tcDatVcto);
 
     TDadosServico &servico = NFSe->Servico;
     servico.CodigoNBS = Texto(no, "codnbs");
     servico.cClassTrib = Texto(no, "clatribscbs");
-    servico.CodigoMunicipio = Texto(no, "loc");
     servico.xPais = Texto(no, "paisloc");
+    servico.CodigoPais = SiglaISO2ToCodigoPais(servico.xPais);
+    LerLocalDoServico(Texto(no, "loc"));
     servico.ItemListaServico = Texto(no, "iteser1");
     servico.xItemListaServico = ItemListaServicoDescricao(servico.ItemListaServico);
 
@@ -113,26 +126,51 @@ bool TNFSeR_WebFisco::LerXmlRps(TXmlNode no)
         TItemServicoCollectionItem &item = itens.New();
         item.ItemListaServico = Texto(no, "item" + k);
         item.Aliquota = Decimal(no, "aliq" + k);
-        item.ValorUnitario = Decimal(no, "val" + k);
+        item.Quantidade = 1;
+        item.ValorUnitario = item.ValorTotal = Decimal(no, "val" + k);
     }
     if (itens.Count() > 0)
         itens.Items[0].Descricao = RestaurarQuebras(Texto(no, "txt"));
     return true;
 }
 
+void TNFSeR_WebFisco::LerLocalDoServico(const std::string &cidade)
+{
+    const std::string &propria = FpAOwner->ConfigGeral.CodIBGE;
+    if (cidade == "0000") // taxed in the issuer's city
+        NFSe->Prestador.Endereco.CodigoMunicipio = propria;
+    NFSe->Servico.CodigoMunicipio = cidade == "0000" ? propria : cidade;
+    NFSe->Servico.MunicipioIncidencia = static_cast<int>(TextoParaInteiro(NFSe->Servico.CodigoMunicipio));
+}
+
 void TNFSeR_WebFisco::LerTomador(TXmlNode no)
 {
     TDadosTomador &tomador = NFSe->Tomador;
+    TIdentificacao &id = tomador.IdentificacaoTomador;
+    TEndereco &endereco = tomador.Endereco;
+    const std::string local = Texto(no, "localestab");
+    const bool noExterior = local == "EXTERIOR";
     tomador.RazaoSocial = Texto(no, "cnpjcpfnifnome");
-    tomador.IdentificacaoTomador.CpfCnpj = Texto(no, "cnpjcpfnif");
-    tomador.IdentificacaoTomador.InscricaoEstadual = Texto(no, "ie");
-    tomador.IdentificacaoTomador.InscricaoMunicipal = Texto(no, "im");
-    LerTextos(no, webfisco::Logradouro(tomador.Endereco));
-    tomador.Endereco.xMunicipio = Texto(no, "cid");
-    tomador.Endereco.UF = TextoDoFilho(no, {"epr", "est"});
-    tomador.Endereco.CEP = Texto(no, "cep");
-    tomador.Endereco.xPais = Texto(no, "pais");
-    tomador.Contato.Telefone = Texto(no, "fon");
+    (noExterior ? id.Nif : id.CpfCnpj) = Texto(no, "cnpjcpfnif");
+    LerCodigo(id.cNaoNIF, Texto(no, "nifmotivo"), StrToNaoNIF);
+    id.InscricaoEstadual = Texto(no, "ie");
+    id.InscricaoMunicipal = Texto(no, "im");
+    LerTextos(no, webfisco::Logradouro(endereco));
+    // Layout 1.00 has its name, 1.01 its code.
+    const std::string cidade = Texto(no, "cid");
+    (SoNumeros(cidade) == cidade ? endereco.CodigoMunicipio : endereco.xMunicipio) = cidade;
+    CompletarMunicipio(endereco);
+    endereco.UF = TextoDoFilho(no, {"epr", "est"});
+    endereco.CEP = Texto(no, "cep");
+    endereco.xPais = Texto(no, "pais");
+    if (endereco.xPais.empty())
+        endereco.xPais = local == "BR" ? "Brasil" : noExterior ? "Exterior" : "";
+    if (noExterior) {
+        tomador.TomadorExterior = snSim;
+        endereco.CodigoPais = SiglaISO2ToCodigoPais(endereco.xPais);
+        endereco.CodigoMunicipio = "9999999";
+    }
+    tomador.Contato.Telefone = TextoDoFilho(no, {"fon", "fone"});
     tomador.Contato.Email = Texto(no, "mail");
 }
 
@@ -156,6 +194,7 @@ void TNFSeR_WebFisco::LerComercioExterior(TXmlNode no)
 {
     TComExterior &comExt = NFSe->Servico.comExt;
     LerCodigo(comExt.mdPrestacao, Texto(no, "infocomextmodoprest"), StrTomdPrestacao);
+    comExt.vincPrest = vpDesconhecido;
     LerCodigo(comExt.vincPrest, Texto(no, "infocomextvinculo"), StrTovincPrest);
     comExt.tpMoeda = Inteiro(no, "infocomextmoeda_codigo");
     comExt.vServMoeda = Decimal(no, "infocomextvlrmoeda");
@@ -170,7 +209,8 @@ void TNFSeR_WebFisco::LerComercioExterior(TXmlNode no)
 void TNFSeR_WebFisco::LerValores(TXmlNode no)
 {
     TValores &v = NFSe->Servico.Valores;
-    if (const std::string situacao = Texto(no, "sittribpiscofins"); !situacao.empty())
+    // "00" is also written where there is none.
+    if (const std::string situacao = Texto(no, "sittribpiscofins"); situacao != "00")
         LerCodigo(v.CSTPis, situacao, StrToCSTPis);
     if (const std::string retencao = Texto(no, "tipretpiscofins"); !retencao.empty())
         LerCodigo(v.tpRetPisCofins, retencao, StrTotpRetPisCofins);
@@ -181,18 +221,28 @@ void TNFSeR_WebFisco::LerValores(TXmlNode no)
     v.AliquotaCsll = Decimal(no, "acsll");
     v.AliquotaInss = Decimal(no, "ainss");
     v.IssRetido = Texto(no, "impret") == "SIM" ? stRetencao : stNormal;
-    v.ValorServicos = Decimal(no, "val");
+    v.ValorServicos = Decimal(no, "valtrib");
     v.ValorIss = Decimal(no, "iss");
     v.ValorIssRetido = Decimal(no, "issret");
     v.ValorLiquidoNfse = Decimal(no, "liqpag");
     v.DescontoIncondicionado = Decimal(no, "desci");
     v.DescontoCondicionado = Decimal(no, "desco");
+    v.OutrosDescontos = Decimal(no, "descoutros");
+    v.BaseCalculoPisCofins = Decimal(no, "bpis");
     v.AliquotaPis = Decimal(no, "apis");
     v.ValorPis = Decimal(no, "pis");
     v.AliquotaCofins = Decimal(no, "acofins");
     v.ValorCofins = Decimal(no, "cofins");
     v.ValorInss = Decimal(no, "inss");
-    v.Aliquota = Decimal(no, "alqser1");
-    v.totalAproxTrib = Arredondar(Decimal(no, "impfederal") + Decimal(no, "impestadual") + Decimal(no, "impmunicipal"));
+    v.ValorIr = Decimal(no, "irrf");
+    v.ValorCsll = Decimal(no, "csll");
+    v.Aliquota = Decimal(no, "alqser1"); // of a company of the Simples Nacional
+    if (v.Aliquota == 0)
+        v.Aliquota = Decimal(no, "aliq1");
+    v.totTrib.pTotTribFed = Decimal(no, "impfederal");
+    v.totTrib.pTotTribEst = Decimal(no, "impestadual");
+    v.totTrib.pTotTribMun = Decimal(no, "impmunicipal");
+    v.totalAproxTrib = Arredondar(v.totTrib.pTotTribFed + v.totTrib.pTotTribEst + v.totTrib.pTotTribMun);
     v.AliquotaDeducoes = Decimal(no, "per2");
+    LerIssNaoDevido(NFSe->Servico);
 }

@@ -156,17 +156,13 @@ void TProvedor::LerConsulta(TNFSeWebserviceResponse &Response)
 {
     LerRetornoXml(Response, [&](TXmlNode raiz) {
         LerSituacao(raiz, Response);
-        if (!NumeroInformado(TextoDoFilho(raiz, "nfenumero")))
+        const std::string numero = TextoDoFilho(raiz, "nfenumero");
+        if (!NumeroInformado(numero))
             return;
-        if (const std::string rps = TextoDoFilho(raiz, "nfenumerorps"); NumeroInformado(rps))
-            Response.NumeroRps = rps;
-        Response.NumeroNota = TextoDoFilho(raiz, "nfenumero");
         Response.Data = DataDaNota(raiz);
-        Response.CodigoVerificacao = TextoDoFilho(raiz, "nfeautenticacao");
-        Response.Link = RepararLink(TextoDoFilho(raiz, "nfelink"));
         if (IgualSemCaixa(TextoDoFilho(raiz, "nfestatus"), "SIM"))
             Response.DescSituacao = "NFSe Cancelada";
-        GuardarNfseRetornada(Response, {raiz.OuterXml(), Response.NumeroNota, Response.NumeroRps});
+        GuardarNfseRetornada(Response, {raiz.OuterXml(), numero, TextoDoFilho(raiz, "nfenumerorps")});
     });
 }
 

@@ -3,6 +3,7 @@
 #include "nfse/core/NFSeXProviderCom.h"
 #include "nfse/core/NFSeXProviderProprio.h"
 
+#include <array>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -33,6 +34,8 @@ public:
     bool LerXmlRps(TXmlNode no);
 
 private:
+    void LerParcelas(TXmlNode no, const std::array<std::string_view, 3> &nomes, TTipoCampo data);
+    void LerLocalDoServico(const std::string &cidade);
     void LerTomador(TXmlNode no);
     void LerObraEEvento(TXmlNode no);
     void LerComercioExterior(TXmlNode no);

@@ -161,17 +161,11 @@ protected:
         LerResposta(Response, [&](TXmlNode raiz) {
             Response.Data = TextoParaData(TextoDoFilho(raiz, "DataRecebimento"));
             Response.Protocolo = TextoDoFilho(raiz, "Protocolo");
-            for (const TNFSeResumoCollectionItem &nota : GuardarNotas(raiz, Response)) {
-                Response.Resumos.New() = nota;
-                if (Response.ModoEnvio != meUnitario)
-                    continue;
-                Response.NumeroRps = nota.NumeroRps;
-                Response.SerieRps = nota.SerieRps;
-                Response.NumeroNota = nota.NumeroNota;
-                Response.CodigoVerificacao = nota.CodigoVerificacao;
-                Response.Situacao = nota.Situacao;
-                Response.DescSituacao = nota.DescSituacao;
-            }
+            GuardarNotas(raiz, Response);
+            if (Response.ModoEnvio != meUnitario || Response.Resumos.Count() == 0)
+                return;
+            Response.Situacao = Response.Resumos.Items.back().Situacao;
+            Response.DescSituacao = Response.Resumos.Items.back().DescSituacao;
         });
     }
 
@@ -185,10 +179,7 @@ protected:
 
     void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
     {
-        LerResposta(Response, [&](TXmlNode raiz) {
-            for (const TNFSeResumoCollectionItem &nota : GuardarNotas(raiz, Response))
-                Response.NumeroRps = nota.NumeroRps;
-        });
+        LerResposta(Response, [&](TXmlNode raiz) { GuardarNotas(raiz, Response); });
     }
 
     void TratarRetornoConsultaNFSeporFaixa(TNFSeConsultaNFSeResponse &Response) override
@@ -234,33 +225,30 @@ private:
                                                       Elemento("InscricaoMunicipal", emitente.InscMun));
     }
 
-    // Keeps the invoices among the children, and tells which they were.
-    TNFSeResumoCollection GuardarNotas(TXmlNode lista, TNFSeWebserviceResponse &Response)
+    // Keeps the invoices among the children.
+    void GuardarNotas(TXmlNode lista, TNFSeWebserviceResponse &Response)
     {
-        TNFSeResumoCollection notas;
         for (const TXmlNode nfse : Filhos(lista, "Nfse")) {
-            if (!NumeroInformado(TextoDoFilho(nfse, "Numero")))
+            const std::string numero = TextoDoFilho(nfse, "Numero");
+            if (!NumeroInformado(numero))
                 continue;
             const TXmlNode rps = Filho(Filho(Filho(nfse, "DeclaracaoPrestacaoServico"), "Rps"), "IdentificacaoRps");
-            TNFSeResumoCollectionItem &nota = notas.New();
-            nota.NumeroRps = TextoDoFilho(rps, "Numero");
-            nota.SerieRps = TextoDoFilho(rps, "Serie");
-            nota.NumeroNota = TextoDoFilho(nfse, "Numero");
-            nota.CodigoVerificacao = TextoDoFilho(nfse, "CodigoAutenticidade");
-            nota.Situacao = TextoDoFilho(Filho(nfse, "SituacaoNfse"), "Codigo");
-            const std::int64_t situacao = TextoParaInteiro(nota.Situacao);
-            nota.DescSituacao = situacao == agili::Emitida     ? "EMITIDO"
-                                : situacao == agili::Cancelada ? "CANCELADO"
-                                                               : "";
-            GuardarNfseRetornada(Response, {nfse.OuterXml(), nota.NumeroNota, nota.NumeroRps, nota.SerieRps});
+            GuardarNfseRetornada(Response,
+                                 {nfse.OuterXml(), numero, TextoDoFilho(rps, "Numero"), TextoDoFilho(rps, "Serie")});
+            TNFSeResumoCollectionItem &resumo = Response.Resumos.Items.back();
+            resumo.Situacao = TextoDoFilho(Filho(nfse, "SituacaoNfse"), "Codigo");
+            const std::int64_t situacao = TextoParaInteiro(resumo.Situacao);
+            resumo.DescSituacao = situacao == agili::Emitida     ? "EMITIDO"
+                                  : situacao == agili::Cancelada ? "CANCELADO"
+                                                                 : "";
         }
-        return notas;
     }
 
     // A batch that is still waiting has no list; an empty one is a failure.
     void GuardarLista(TXmlNode lista, TNFSeWebserviceResponse &Response)
     {
-        if (lista && GuardarNotas(lista, Response).Count() == 0 && Response.Erros.Count() == 0)
+        GuardarNotas(lista, Response);
+        if (lista && Response.Leitura.NotasRecebidas == 0 && Response.Erros.Count() == 0)
             Response.Erros.New(X203);
     }
 };

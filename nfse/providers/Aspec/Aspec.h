@@ -21,7 +21,6 @@ private:
 class TNFSeR_Aspec : public dadosnota::TLeitor {
 public:
     using TLeitor::TLeitor;
-    bool LerIni() override { return LerIniReduzido(TFormaIni::deAspec); }
 
 protected:
     bool LerJsonRps(const TJsonValor &json) override;

@@ -2,17 +2,6 @@
 #include "dfe/DFeIni.h"
 #include "dfe/DFeTexto.h"
 
-bool TNFSeR_AssessorPublico::LerXmlRps(TXmlNode nota)
-{
-    TDadosServico &servico = NFSe->Servico;
-    servico.LocalPrestacao = Texto(nota, "LOCAL") == "D" ? lpMunicipio : lpForaMunicipio;
-    servico.UFPrestacao = Texto(nota, "UFFORA");
-    servico.MunicipioIncidencia = Inteiro(nota, "MUNICIPIOFORA");
-    return TLeitor::LerXmlRps(nota);
-}
-
-void TNFSeR_AssessorPublico::LerAtividade(TXmlNode nota) { NFSe->Servico.CodigoCnae = Texto(nota, "ATIVIDADE"); }
-
 std::string TNFSeR_AssessorPublico::InscricaoDoPrestador(TXmlNode nota) const
 {
     return Texto(nota, "PRESTINSCRICAOMUN");

@@ -15,11 +15,9 @@ protected:
 class TNFSeR_AssessorPublico : public smart4::TLeitor {
 public:
     using TLeitor::TLeitor;
-    bool LerXmlRps(TXmlNode nota) override;
     bool LerIni() override;
 
 protected:
-    void LerAtividade(TXmlNode nota) override;
     std::string InscricaoDoPrestador(TXmlNode nota) const override;
 
 private:

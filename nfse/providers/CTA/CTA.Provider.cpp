@@ -162,17 +162,12 @@ private:
     {
         if (!NumeroInformado(TextoDoFilho(nfse, "NumeroNFSe")))
             return;
-        Response.NumeroRps = TextoDoFilho(Filho(nfse, "IdentificacaoRps"), "Numero");
-        Response.NumeroNota = TextoDoFilho(nfse, "NumeroNFSe");
         Response.Data = TextoParaData(TextoDoFilho(nfse, "DataEmissaoNFSe")).SomenteData();
-        Response.Link = RepararLink(TextoDoFilho(nfse, "LinkNFSe"));
-        Response.CodigoVerificacao = TextoDoFilho(nfse, "CodigoVerificacao");
-        NovoResumo(Response);
         GuardarNfseRetornada(Response, {.Xml = nfse.OuterXml(),
-                                        .NumeroNFSe = Response.NumeroNota,
-                                        .NumeroRps = Response.NumeroRps,
-                                        .CodigoVerificacao = Response.CodigoVerificacao,
-                                        .Link = Response.Link});
+                                        .NumeroNFSe = TextoDoFilho(nfse, "NumeroNFSe"),
+                                        .NumeroRps = TextoDoFilho(Filho(nfse, "IdentificacaoRps"), "Numero"),
+                                        .CodigoVerificacao = TextoDoFilho(nfse, "CodigoVerificacao"),
+                                        .Link = RepararLink(TextoDoFilho(nfse, "LinkNFSe"))});
     }
 
     static void LerEstadoDoRps(TXmlNode rps, TNFSeEmiteResponse &Response)

@@ -290,14 +290,8 @@ private:
         const TNFSe &nota = GuardarNfseRetornada(Response, {GrupoXml("Reg20", item.OuterXml()), numero,
                                                             TextoDoFilho(item, "NumRps"), TextoDoFilho(item, "SerRps")})
                                 .NFSe;
-        TNFSeResumoCollectionItem &resumo = Response.Resumos.New();
-        resumo.NumeroNota = nota.Numero;
-        resumo.SerieNota = nota.SeriePrestacao;
-        resumo.NumeroRps = nota.IdentificacaoRps.Numero;
-        resumo.SerieRps = nota.IdentificacaoRps.Serie;
+        TNFSeResumoCollectionItem &resumo = Response.Resumos.Items.back();
         resumo.Data = nota.DataEmissao;
-        resumo.Link = nota.Link;
-        resumo.CodigoVerificacao = nota.CodigoVerificacao;
         resumo.Situacao = StatusNFSeToStr(nota.SituacaoNfse);
     }
 };

@@ -282,7 +282,7 @@ private:
     static void LerNumeros(TXmlNode no, TNFSeWebserviceResponse &Response)
     {
         Response.Data = LerConteudoTipado(Filho(no, "dataProcessamento"), tcDatHor);
-        Response.idNota = TextoDoFilho(no, "idNota");
+        Response.idNota = Response.CodigoVerificacao = TextoDoFilho(no, "idNota");
         Response.idRps = TextoDoFilho(no, "idRps");
         Response.NumeroNota = TextoDoFilho(no, "numero");
         Response.Situacao = TextoDoFilho(no, "situacao");

@@ -171,12 +171,7 @@ protected:
         LerResposta(Response, [&](TXmlNode raiz) {
             for (const TXmlNode nfse : Filhos(raiz, "Nfse")) {
                 Response.Data = TextoParaData(TextoDoFilho(nfse, "DataLancamento"), "dd/mm/yyyy");
-                Response.Link = RepararLink(TextoDoFilho(nfse, "LinkConsulta"));
-                if (const TNotaFiscal *nota = GuardarSeEmitida(nfse, Response)) {
-                    Response.NumeroRps = nota->NFSe.IdentificacaoRps.Numero;
-                    Response.NumeroNota = nota->NFSe.Numero;
-                    Response.CodigoVerificacao = nota->NFSe.CodigoVerificacao;
-                }
+                GuardarSeEmitida(nfse, Response);
             }
             DarPorAceito(Response);
             ExigirNota(Response, X203);
@@ -228,16 +223,16 @@ private:
                                   GrupoXml(grupo, Elemento("CnpjCpfPrestador", CnpjDoEmitente()) + campos));
     }
 
-    // nullptr for an element without the number of an invoice, such as the RPS of a batch that was not converted.
-    const TNotaFiscal *GuardarSeEmitida(TXmlNode no, TNFSeWebserviceResponse &Response)
+    // Not an element without the number of an invoice, such as the RPS of a batch that was not converted.
+    void GuardarSeEmitida(TXmlNode no, TNFSeWebserviceResponse &Response)
     {
         TNfseRetornada nfse{no.OuterXml(), geisweb::NumeroDaNota(no),
                             TextoDoFilho(Filho(no, "IdentificacaoNfse"), "NumeroRps")};
         if (!NumeroInformado(nfse.NumeroNFSe))
-            return nullptr;
+            return;
         if (nfse.NumeroRps.empty())
             nfse.NumeroRps = TextoDoFilho(Filho(no, "IdentificacaoRps"), "NumeroRps");
-        return &GuardarNfseRetornada(Response, nfse);
+        GuardarNfseRetornada(Response, nfse);
     }
 
     void GuardarNotas(const std::vector<TXmlNode> &notas, TNFSeWebserviceResponse &Response, const TErroDoMotor &falta)

@@ -239,8 +239,10 @@ void TNFSeR_IPM::LerNF(TXmlNode no)
     valores.ValorCofins = valor("valor_cofins");
     valores.OutrasRetencoes = valor("valor_rps");
     if (const TXmlNode contribuicoes = Filho(no, "pis_cofins")) {
-        LerCodigo(valores.CSTPis, ZerosAEsquerda(Texto(contribuicoes, "cst"), 2), StrToCSTPis);
-        LerCodigo(valores.tribFed.tpRetPisCofins, Texto(contribuicoes, "tipo_retencao"), StrTotpRetPisCofins);
+        const std::string retencao = Texto(contribuicoes, "tipo_retencao");
+        if (tpXML != txmlRPS || !retencao.empty()) // an RPS without PIS and COFINS says "1" too
+            LerCodigo(valores.CSTPis, ZerosAEsquerda(Texto(contribuicoes, "cst"), 2), StrToCSTPis);
+        LerCodigo(valores.tribFed.tpRetPisCofins, retencao, StrTotpRetPisCofins);
         valores.AliquotaPis = Decimal(contribuicoes, "aliquota_pis");
         valores.AliquotaCofins = Decimal(contribuicoes, "aliquota_cofins");
         if (valores.BaseCalculo == 0)
@@ -251,6 +253,7 @@ void TNFSeR_IPM::LerNF(TXmlNode no)
     if (valores.DescontoIncondicionado == 0)
         valores.DescontoIncondicionado = valor("valor_desconto");
     TotalizarComLiquido(valores);
+    LerXMLIBSCBSNFSe(Filho(no, "IBSCBS"), NFSe->infNFSe.IBSCBS);
 }
 
 void TNFSeR_IPM::LerFormaPagamento(TXmlNode no)

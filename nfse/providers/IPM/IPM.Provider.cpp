@@ -242,7 +242,6 @@ private:
     {
         if (!registros::LerDados(Filho(nfse, "nf"), Filho(nfse, "rps"), Response, consulta))
             return;
-        NovoResumo(Response);
         GuardarNfseRetornada(Response, {nfse.OuterXml(), Response.NumeroNota, Response.NumeroRps, Response.SerieRps});
     }
 
@@ -267,7 +266,7 @@ private:
             nota->GerarXML();
         nfse.Xml = IncluirDadosNfseNoXml(nota->TemXmlNfse() ? nota->XmlNfse() : nota->XmlRps, Response);
         if (!nfse.Xml.empty())
-            Response.Resumos.Items.back().NomeArq = GuardarNfseRetornada(Response, nfse).NomeArq;
+            GuardarNfseRetornada(Response, nfse);
     }
 
     static std::string IncluirDadosNfseNoXml(const std::string &xml, const TNFSeWebserviceResponse &Response)

@@ -1,6 +1,7 @@
 #include "nfse/providers/ISSBarueri/ISSBarueri.h"
 #include "dfe/DFeBase.h"
 #include "dfe/DFeTexto.h"
+#include "nfse/layouts/proprios/TributosRetidos.h"
 
 namespace {
 
@@ -17,6 +18,33 @@ TDataHora DataEHora(std::string_view data, std::string_view hora = {})
 }
 
 double Centesimos(std::string_view texto) { return static_cast<double>(TextoParaInteiro(texto)) / 100; }
+
+// Of a remittance's record. A number that is not filled is all zeros.
+std::string SemZeros(std::string_view linha, std::size_t posicao, std::size_t n)
+{
+    const std::string texto = Trecho(linha, posicao, n);
+    return texto.substr(std::min(texto.size(), texto.find_first_not_of('0')));
+}
+std::string Codigo(std::string_view linha, std::size_t posicao, std::size_t n)
+{
+    return SemZeros(linha, posicao, n).empty() ? "" : Trecho(linha, posicao, n);
+}
+
+int Pais(std::string_view linha, std::size_t posicao) // by its ISO number
+{
+    return CodigoISOToCodigoPais(static_cast<int>(TextoParaInteiro(Trecho(linha, posicao, 3))));
+}
+
+void LerEnderecoDoRps(std::string_view linha, std::size_t posicao, TEndereco &endereco)
+{
+    endereco.Endereco = Trecho(linha, posicao, 75);
+    endereco.Numero = Trecho(linha, posicao + 75, 9);
+    endereco.Complemento = Trecho(linha, posicao + 84, 30);
+    endereco.Bairro = Trecho(linha, posicao + 114, 40);
+    endereco.xMunicipio = Trecho(linha, posicao + 154, 40);
+    endereco.UF = Trecho(linha, posicao + 194, 2);
+    endereco.CEP = Trecho(linha, posicao + 196, 8);
+}
 
 } // namespace
 
@@ -77,6 +105,8 @@ bool TNFSeR_ISSBarueri::LerXml()
                      [this](TXmlNode raiz) { return LerXmlNfse(barueri::NoDaNota(raiz)); });
     else
         LerRegistros();
+    if (tpXML == txmlRPS)
+        return true;
     const TConfigWebServices &servicos = FpAOwner->ConfigWebServices;
     NFSe->Link =
         barueri::LinkDaNota((Ambiente == taProducao ? servicos.Producao : servicos.Homologacao).LinkURL, *NFSe);
@@ -87,7 +117,9 @@ bool TNFSeR_ISSBarueri::LerXml()
 
 void TNFSeR_ISSBarueri::LerRegistros()
 {
-    const std::vector<std::string> notas = barueri::NotasDoArquivo(Arquivo);
+    const std::vector<std::string> notas = barueri::NotasDoArquivo(Arquivo), linhas = barueri::Linhas(Arquivo);
+    if (std::ranges::any_of(linhas, barueri::EhRegistroDeRps))
+        return LerRegistrosDoRps(linhas);
     if (notas.empty())
         throw EDFeException("O arquivo não contém uma NFS-e emitida.");
     tpXML = NFSe->tpXML = txmlNFSe;
@@ -174,6 +206,117 @@ void TNFSeR_ISSBarueri::LerRegistroTipo4(std::string_view linha)
             if (doItem && servico.ItemServico.Count() > 0)
                 servico.ItemServico.Items[0].*doItem = servico.Valores.*daNota;
         }
+}
+
+// ---------------------------------------------------------------- the remittance
+
+void TNFSeR_ISSBarueri::LerRegistrosDoRps(const std::vector<std::string> &linhas)
+{
+    tpXML = NFSe->tpXML = txmlRPS;
+    for (const std::string &linha : linhas)
+        if (linha[0] == '1')
+            NFSe->Prestador.IdentificacaoPrestador.InscricaoMunicipal = Trecho(linha, 2, 7);
+        else if (linha[0] == '2')
+            LerRps(linha);
+        else if (linha[0] == '3')
+            LerRegistroTipo4(linha); // of the same form
+        else if (linha[0] == '4')
+            LerReformaDoRps(linha);
+        else if (linha[0] == '5')
+            LerDestinatarioDoRps(linha);
+}
+
+void TNFSeR_ISSBarueri::LerRps(std::string_view linha)
+{
+    TDadosServico &servico = NFSe->Servico;
+    TDadosTomador &tomador = NFSe->Tomador;
+    NFSe->IdentificacaoRps = {SemZeros(linha, 16, 10), Trecho(linha, 7, 4), trRPS};
+    NFSe->DataEmissaoRps = DataEHora(Trecho(linha, 26, 8));
+    if (Trecho(linha, 40, 1) == "C") {
+        NFSe->StatusRps = srCancelado;
+        NFSe->CodigoCancelamento = Trecho(linha, 41, 2);
+        NFSe->Numero = SemZeros(linha, 43, 7);
+        NFSe->DataEmissao = DataEHora(Trecho(linha, 55, 8));
+        NFSe->MotivoCancelamento = Trecho(linha, 63, 180);
+    }
+    servico.CodigoTributacaoMunicipio = Trecho(linha, 243, 9);
+    LerLocalDoRps(linha);
+    servico.Valores.ValorServicos = Centesimos(Trecho(linha, 464, 15));
+    servico.Discriminacao = Trocar(Trecho(linha, 971, 1000), "|", "\r\n");
+
+    tomador.IdentificacaoTomador.CpfCnpj = Trecho(linha, 505, 14);
+    tomador.RazaoSocial = Trecho(linha, 519, 60);
+    LerEnderecoDoRps(linha, 579, tomador.Endereco);
+    tomador.Endereco.CodigoPais = Pais(linha, 500);
+    tomador.Contato.Email = Trecho(linha, 783, 152);
+}
+
+void TNFSeR_ISSBarueri::LerLocalDoRps(std::string_view linha)
+{
+    TDadosServico &servico = NFSe->Servico;
+    LerEnderecoDoRps(linha, 254, servico.Endereco);
+    servico.PrestadoEmViasPublicas = Trecho(linha, 253, 1) == "1";
+    const std::string local = Trecho(linha, 252, 1);
+    if (local == "3")
+        servico.UFPrestacao = "EX";
+    else
+        servico.CodigoMunicipio = local == "1" ? FpAOwner->ConfigGeral.CodIBGE : CidadeNaoDita;
+}
+
+void TNFSeR_ISSBarueri::LerReformaDoRps(std::string_view linha)
+{
+    TDadosServico &servico = NFSe->Servico;
+    TEndereco &tomador = NFSe->Tomador.Endereco;
+    TIBSCBSDPS &IBSCBS = NFSe->IBSCBS;
+    TgIBSCBS &gIBSCBS = IBSCBS.valores.trib.gIBSCBS;
+    LerCodigo(NFSe->OptanteSN, Trecho(linha, 2, 1), StrToOptanteSN);
+    LerCodigo(NFSe->RegimeApuracaoSN, Trecho(linha, 3, 1), StrToRegimeApuracaoSN);
+    servico.CodigoPais = Pais(linha, 4);
+    servico.CodigoMunicipio = Trecho(linha, 7, 7);
+    tomador.CodigoMunicipio = Trecho(linha, 14, 7);
+    NFSe->Tomador.IdentificacaoTomador.Nif = Trecho(linha, 21, 40);
+    servico.CodigoNBS = Codigo(linha, 61, 9);
+    if (const std::string cep = Trecho(linha, 70, 11); !cep.empty())
+        tomador.CEP = cep;
+    if (const std::string cidade = Trecho(linha, 81, 60); !cidade.empty())
+        tomador.xMunicipio = cidade;
+    LerCodigo(servico.comExt.vincPrest, Trecho(linha, 141, 1), StrTovincPrest);
+    if (const std::string cep = Trecho(linha, 172, 11); !cep.empty())
+        servico.Endereco.CEP = cep;
+    if (const std::string cidade = Trecho(linha, 183, 60); !cidade.empty())
+        servico.Endereco.xMunicipio = cidade;
+    servico.Evento.xNome = Trecho(linha, 243, 255);
+    servico.Evento.dtIni = DataEHora(Trecho(linha, 498, 8));
+    servico.Evento.dtFim = DataEHora(Trecho(linha, 506, 8));
+    IBSCBS.cIndOp = Codigo(linha, 515, 6);
+    gIBSCBS.cClassTrib = Codigo(linha, 521, 6);
+    LerCodigo<TCSTIBSCBS>(gIBSCBS.CST, Trecho(linha, 527, 3), TextoParaCSTIBSCBS);
+    LerCodigo<TindFinal>(IBSCBS.indFinal, Trecho(linha, 530, 1), StrToindFinal);
+    LerCodigo<TindDest>(IBSCBS.indDest, Trecho(linha, 531, 1), StrToindDest);
+}
+
+void TNFSeR_ISSBarueri::LerDestinatarioDoRps(std::string_view linha)
+{
+    TIBSCBSDPS &IBSCBS = NFSe->IBSCBS;
+    TDadosdaPessoa &dest = IBSCBS.dest;
+    Tender &ender = dest.ender;
+    LerCodigo<TcCredPres>(IBSCBS.valores.trib.gIBSCBS.cCredPres, Trecho(linha, 2, 2), TextoParaCredPres);
+    LerCodigo<TtpEnteGov>(IBSCBS.tpEnteGov, Trecho(linha, 4, 1), TextoParaEnteGov);
+    LerCodigo<TtpOperGovNFSe>(IBSCBS.tpOper, Trecho(linha, 5, 1), StrTotpOperGovNFSe);
+    dest.CNPJCPF = Codigo(linha, 219, 14);
+    dest.xNome = Trecho(linha, 233, 60);
+    ender.xLgr = Trecho(linha, 293, 75);
+    ender.nro = Trecho(linha, 368, 9);
+    ender.xCpl = Trecho(linha, 377, 30);
+    ender.xBairro = Trecho(linha, 407, 40);
+    ender.endNac.cMun = static_cast<int>(TextoParaInteiro(Trecho(linha, 487, 7)));
+    ender.UF = Trecho(linha, 494, 2);
+    ender.endExt.cPais = Pais(linha, 496);
+    ender.endNac.CEP = Codigo(linha, 499, 8);
+    dest.email = Trecho(linha, 507, 80);
+    dest.NIF = Trecho(linha, 587, 40);
+    ender.endExt.xEstProvReg = Trecho(linha, 627, 11);
+    ender.endExt.cEndPost = Trecho(linha, 638, 60);
 }
 
 // ---------------------------------------------------------------- XML

@@ -299,40 +299,36 @@ private:
 
         Response.Situacao = SituacaoLoteRpsToStr(sLoteImportado);
         Response.DescSituacao = SituacaoLoteRpsToDescr(sLoteImportado);
-        Response.Protocolo = Response.CodigoVerificacao = nota.CodigoVerificacao;
-        Response.NumeroNota = nota.Numero;
-        Response.SerieNota = Trecho(registro2, 2, 5);
-        Response.NumeroRps = nota.IdentificacaoRps.Numero;
-        Response.SerieRps = nota.IdentificacaoRps.Serie;
+        Response.Protocolo = nota.CodigoVerificacao;
         Response.idNota = Trecho(registro2, 1629, 50);
         Response.Data = nota.DataEmissao;
-        Response.Link = nota.Link;
-        NovoResumo(Response);
 
-        const std::string xml = XmlDaPagina(Response);
+        const std::string xml = XmlDaPagina(nota, Response);
         GuardarNfseRetornada(Response, {.Xml = xml.empty() ? registros : xml,
                                         .NumeroNFSe = nota.Numero,
-                                        .NumeroRps = Response.NumeroRps,
-                                        .SerieRps = Response.SerieRps,
-                                        .CodigoVerificacao = nota.CodigoVerificacao});
+                                        .NumeroRps = nota.IdentificacaoRps.Numero,
+                                        .SerieRps = nota.IdentificacaoRps.Serie,
+                                        .CodigoVerificacao = nota.CodigoVerificacao,
+                                        .Link = nota.Link});
+        Response.SerieNota = Response.Resumos.Items.back().SerieNota = Trecho(registro2, 2, 5);
     }
 
     // The invoice's page has it as XML. It is issued whatever the page says: without it the records are its document.
-    std::string XmlDaPagina(TNFSeWebserviceResponse &Response)
+    std::string XmlDaPagina(const TNFSe &nota, TNFSeWebserviceResponse &Response)
     {
-        if (Response.Link.empty())
+        if (nota.Link.empty())
             return {};
         try {
-            const std::string xml = ConverterXmlParaUTF8(DeBytes(HTTPGet(Response.Link)));
+            const std::string xml = ConverterXmlParaUTF8(DeBytes(HTTPGet(nota.Link)));
             TXmlDocument documento;
             if (xml.find("<ConsultarNfeServPrestadoResposta") != std::string::npos)
                 documento.LoadFromXml(xml);
             if (!TNotasFiscais::MesmoNumero(TextoDoFilho(barueri::NoDaNota(documento.Root()), "NumeroNfe"),
-                                            Response.NumeroNota))
+                                            nota.Numero))
                 throw EDFeException("A página da prefeitura não trouxe a nota.");
             return Response.ArquivoRetorno = xml;
         } catch (const std::exception &e) {
-            Response.Alertas.New("", "A NFS-e " + Response.NumeroNota +
+            Response.Alertas.New("", "A NFS-e " + nota.Numero +
                                          " foi emitida, mas o seu XML não pôde ser obtido: " + e.what());
             return {};
         }

@@ -24,7 +24,8 @@ private:
     std::string SemCorte(std::string_view campo, const std::string &valor, std::size_t largura);
 };
 
-// An issued invoice: its records in the processed file, which are not those of the remittance, or its XML.
+// An issued invoice, by its records in the processed file or its XML; or an RPS, by those of the remittance, which are
+// others.
 class TNFSeR_ISSBarueri : public TNFSeRClass {
 public:
     using TNFSeRClass::TNFSeRClass;
@@ -35,6 +36,12 @@ private:
     void LerRegistroTipo2(std::string_view linha);
     void LerRegistroTipo3(std::string_view linha);
     void LerRegistroTipo4(std::string_view linha);
+
+    void LerRegistrosDoRps(const std::vector<std::string> &linhas);
+    void LerRps(std::string_view linha);
+    void LerLocalDoRps(std::string_view linha);
+    void LerReformaDoRps(std::string_view linha);
+    void LerDestinatarioDoRps(std::string_view linha);
 
     bool LerXmlNfse(TXmlNode no);
     void LerPrestadorServico(TXmlNode no);

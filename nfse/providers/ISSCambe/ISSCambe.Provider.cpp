@@ -96,7 +96,7 @@ protected:
     }
 
 private:
-    // Each invoice is kept as the answer would be with it alone; the response tells of the first.
+    // Each invoice is kept as the answer would be with it alone.
     void LerNotas(TNFSeWebserviceResponse &Response, bool emissao)
     {
         LerResposta(Response, [&](TXmlNode raiz) {
@@ -105,15 +105,11 @@ private:
                     TextoDoFilho(Filho(Filho(Filho(dados, "EspelhoXML"), "NFSe"), "identificacaoNFSe"), "numero");
                 if (!NumeroInformado(numero))
                     continue;
-                const bool primeira = Response.NumeroNota.empty();
                 const std::string xml =
                     GrupoXml(std::string(raiz.LocalName()), GrupoXml("ListaDadosNFSeInfo", dados.OuterXml()));
-                const TNotaFiscal &nota =
-                    GuardarNfseRetornada(Response, {.Xml = xml, .NumeroNFSe = numero, .Nova = emissao && !primeira});
-                if (primeira) {
-                    Response.NumeroNota = numero;
-                    Response.Link = nota.NFSe.Link;
-                }
+                GuardarNfseRetornada(
+                    Response,
+                    {.Xml = xml, .NumeroNFSe = numero, .Nova = emissao && Response.Leitura.NotasRecebidas > 0});
             }
         });
     }

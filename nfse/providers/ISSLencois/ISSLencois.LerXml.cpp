@@ -78,7 +78,12 @@ void TNFSeR_ISSLencois::LerRecolhimentoFora(TXmlNode no)
 {
     if (!no)
         return;
-    NFSe->Servico.ResponsavelRetencao = Texto(no, "Obrigacao") == "1" ? rtTomador : rtPrestador;
+    TDadosServico &s = NFSe->Servico;
+    // Where the service is rendered or, when that is the issuer's city, where the taker is.
+    const bool aqui = s.CodigoMunicipio.empty() || s.CodigoMunicipio == FpAOwner->ConfigGeral.CodIBGE;
+    s.MunicipioIncidencia =
+        static_cast<int>(TextoParaInteiro(aqui ? NFSe->Tomador.Endereco.CodigoMunicipio : s.CodigoMunicipio));
+    s.ResponsavelRetencao = Texto(no, "Obrigacao") == "1" ? rtTomador : rtPrestador;
     NFSe->Servico.Valores.Aliquota = ObterConteudo(Filho(no, "Aliquota"), tcDe6);
 }
 

@@ -93,12 +93,9 @@ protected:
                                                 .NumeroRps = FAOwner.NotasFiscais.FindByRps(pas) ? pas : "",
                                                 .Link = Response.Link})
                     .NFSe;
-            Response.NumeroNota = nota.Numero;
-            Response.CodigoVerificacao = nota.CodigoVerificacao;
             Response.NumeroLote = nota.NumeroLote;
             Response.Data = nota.DataEmissao;
             Response.DataCanc = nota.NfseCancelamento.DataHora;
-            Response.NumeroRps = nota.IdentificacaoRps.Numero;
             DarPorAceito(Response);
         });
     }

@@ -20,6 +20,12 @@ std::string issmap::CriptografarTexto(std::string_view texto, std::string_view c
     return texto.empty() ? "" : CodificarBase64(TDFeSSL::CifrarAES(ParaAnsi(texto), ParaAnsi(chave)));
 }
 
+std::string issmap::DecifrarTexto(std::string_view texto, std::string_view chave)
+{
+    const std::string claro = TDFeSSL::DecifrarAES(DecodificarBase64(texto), ParaAnsi(chave));
+    return DeBytes(claro.substr(0, claro.find('\0')));
+}
+
 void TNFSeW_ISSMap::Texto(std::string_view nome, int minimo, int maximo, int ocorrencias, const std::string &valor)
 {
     TXmlNode no = AddNode(tcStrOrig, "#1", nome, minimo, maximo, ocorrencias, valor, {}, false);
@@ -58,7 +64,8 @@ bool TNFSeW_ISSMap::GerarXml()
     Texto("cpfCnpjTomador", 1, 14, 1, tomador.IdentificacaoTomador.CpfCnpj);
     Texto("cst", 3, 3, 1, CSTIBSCBSParaTexto(gIBSCBS.CST));
     Texto("dataHoraEmissao", 1, 19, 1, FormatarDataHora(NFSe->DataEmissaoRps));
-    Texto("descServico", 1, 4000, 1, TrocarQuebras(servico.Discriminacao));
+    Texto("descServico", 1, 4000, 1,
+          Trocar(TrocarQuebras(servico.Discriminacao), "\r\n", FpAOwner->ConfigGeral.QuebradeLinha));
     Texto("emailPrestador", 1, 60, 0, prestador.Contato.Email);
     Texto("emailTomador", 1, 60, 0, tomador.Contato.Email);
     Texto("enderecoPrestador", 1, 120, 1, prestador.Endereco.Endereco);

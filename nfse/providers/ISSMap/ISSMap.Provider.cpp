@@ -48,6 +48,14 @@ public:
         ConfigSchemas.Validar = false;
     }
 
+    std::unique_ptr<TNFSeRClass> CriarLeitorXml(TNFSe &nota) override
+    {
+        auto leitor = CriarConfigurado<TNFSeR_ISSMap>(*this);
+        leitor->NFSe = &nota;
+        leitor->ChaveAutoriz = Emitente().WSChaveAutoriz;
+        return leitor;
+    }
+
 protected:
     void PrepararEmitir(TNFSeEmiteResponse &Response) override
     {

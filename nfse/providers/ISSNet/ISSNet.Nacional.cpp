@@ -181,11 +181,6 @@ protected:
                                 GrupoXml("CancelarNfseEnvio", GerarPedRegEvento(pedido, {.PedidoComXmlns = false}),
                                          " xmlns=\"" + ConfigMsgDados.EnviarEvento.xmlns + "\""));
     }
-    std::string CodigoDaNFSe(TXmlNode infNFSe, const std::string &) const override
-    {
-        const std::string numero = LerConteudoTipado(Filho(infNFSe, "nDFSe"), tcStr);
-        return numero.empty() ? LerConteudoTipado(Filho(infNFSe, "cVerif"), tcStr).Texto() : numero;
-    }
     int LerListaNfse(TXmlNode no, TNFSeWebserviceResponse &Response, bool listaEsvaziada,
                      const TErroDoMotor &semLista) override
     {

@@ -13,6 +13,13 @@ void TNFSeR_ISSSaoPaulo::LerXMLfornec(TXmlNode no, TDadosdaPessoa &fornec)
     TNFSeRClass::LerXMLfornec(no, fornec);
 }
 
+void TNFSeR_ISSSaoPaulo::LerXMLgTribRegular(TXmlNode no, TgTribRegular &gTribRegular)
+{
+    TNFSeRClass::LerXMLgTribRegular(no, gTribRegular);
+    // The classification begins with the situation, which has no element here.
+    LerCodigo<TCSTIBSCBS>(gTribRegular.CSTReg, gTribRegular.cClassTribReg.substr(0, 3), TextoParaCSTIBSCBS);
+}
+
 bool TNFSeR_ISSSaoPaulo::LerXml()
 {
     return LerDocumento([](const std::string &, TXmlNode raiz) { return NoOuFilho(raiz, "NFe") ? txmlNFSe : txmlRPS; },

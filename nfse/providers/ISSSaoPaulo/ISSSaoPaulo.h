@@ -31,6 +31,7 @@ public:
     bool LerXmlRps(TXmlNode ANode);
     void LerXMLDocumentos(TXmlNode no, TdocumentosCollection &documentos) override;
     void LerXMLfornec(TXmlNode no, TDadosdaPessoa &fornec) override;
+    void LerXMLgTribRegular(TXmlNode no, TgTribRegular &gTribRegular) override;
     std::string NomeIBSCBS(std::string_view nome) const override;
 
 private:

@@ -26,6 +26,14 @@ const char *RegimeTributario(TnfseRegimeEspecialTributacao regime)
     return regime == retMicroempresarioEmpresaPP ? "2" : "1";
 }
 
+// The description with the class of the service, which one that was read has already, behind the code of the service.
+std::string DescricaoComClasse(const TItemServicoCollectionItem &item)
+{
+    const std::string codigo = item.CodServ + " - ", classe = " (Class.: " + item.ItemListaServico + ")";
+    const std::string descricao = item.Descricao.substr(item.Descricao.starts_with(codigo) ? codigo.size() : 0);
+    return item.ItemListaServico.empty() || descricao.ends_with(classe) ? descricao : descricao + classe;
+}
+
 // A long text is as many elements as it needs.
 void TextoEmPartes(TElementoXml &no, std::string_view nome, std::size_t tamanho, std::string_view texto)
 {
@@ -230,12 +238,11 @@ TXmlNode TNFSeW_Infisc::GerarServico(const TItemServicoCollectionItem &item)
     const TDadosServico &servico = NFSe->Servico;
     // In the Simples Nacional the tax is stated also when it is zero.
     const int imposto = NFSe->RegimeEspecialTributacao == retSimplesNacional || NFSe->OptanteSimplesNacional == snSim;
-    const std::string classe = item.ItemListaServico.empty() ? "" : " (Class.: " + item.ItemListaServico + ")";
 
     TElementoXml no(*this, "serv");
     no.Texto("cServ", 2, 1, item.CodServ);
     no.Texto("cLCServ", 4, No11(0), SoNumeros(item.CodLCServ)); // a number cannot be empty
-    no.Texto("xServ", 12, 1, item.Descricao + classe);
+    no.Texto("xServ", 12, 1, DescricaoComClasse(item));
     no.Texto("localTributacao", 4, No11(1), servico.MunicipioIncidencia);
     no.Texto("localVerifResServ", 4, No11(1), "1");
     no.Texto("uTrib", 6, 1, item.Unidade);

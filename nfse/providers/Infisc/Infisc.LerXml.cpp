@@ -24,7 +24,7 @@ bool TNFSeR_Infisc::LerXmlNfse(TXmlNode raiz)
     LerTotal(Filho(no, "total"));
     LerDespesas(no);
     LerTransportadora(Filho(no, "transportadora"));
-    LerFaturas(Filho(no, "faturas"));
+    LerFaturas(Filho(no, {"faturas", "cobr"}));
     LerInformacoesAdicionais(no);
     LerCampoLink();
     return true;
@@ -51,6 +51,13 @@ void TNFSeR_Infisc::LerIdentificacao(TXmlNode no)
     NFSe->SituacaoNfse = TextoDoFilho(no, {"cancelada", "anulada"}) == "S" ? snCancelado : snNormal;
     NFSe->MotivoCancelamento = Texto(no, "motCanc");
     NFSe->Producao = Texto(no, "ambienteEmi") == "1" ? snSim : snNao;
+    LerCodigo(NFSe->TipoEmissao, Texto(no, "tpEmis"), StrToTipoEmissao);
+    LerCodigo(NFSe->Canhoto, Texto(no, "canhoto"), StrToCanhoto);
+    if (const std::string rps = Texto(no, "rps"); !rps.empty()) {
+        NFSe->IdentificacaoRps = {rps, Texto(no, "serierps"), trRPS};
+        NFSe->DataEmissaoRps = ObterConteudo(Filho(no, "dataEmissaoRpsPapel"), tcDat);
+        NFSe->id_sis_legado = Inteiro(no, "codRPS");
+    }
     NFSe->EmpreitadaGlobal = Texto(no, "empreitadaGlobal") == "1" ? EgConstrucaoCivil : EgOutros;
 }
 
@@ -86,6 +93,11 @@ void TNFSeR_Infisc::LerTomador(TXmlNode no)
     LerEndereco(Filho(no, "ender"), tomador.Endereco);
     tomador.Contato.Telefone = Texto(no, "fone");
     tomador.Contato.Email = Texto(no, "xEmail");
+    // The city that the tax belongs to, by its name.
+    std::string uf;
+    const std::string &propria = FpAOwner->ConfigGeral.CodIBGE, cidade = ObterNomeMunicipioUF(propria, uf);
+    if (!cidade.empty() && Texto(no, "Praca") == cidade + "-" + uf)
+        NFSe->Servico.MunicipioIncidencia = static_cast<int>(TextoParaInteiro(propria));
 }
 
 void TNFSeR_Infisc::LerEndereco(TXmlNode no, TEndereco &endereco) const
@@ -160,14 +172,17 @@ void TNFSeR_Infisc::LerItem(TXmlNode serv, TXmlNode ISSST)
     item.CodServ = Texto(serv, "cServ");
     if (const std::string codigo = Texto(serv, "cLCServ"); !codigo.empty()) // a number: "705"
         item.CodLCServ = NormatizarItemListaServico(codigo);
-    item.Descricao = item.CodServ + " - " + Texto(serv, "xServ");
+    item.Descricao = (item.CodServ.empty() ? "" : item.CodServ + " - ") + Texto(serv, "xServ");
+    item.Unidade = Texto(serv, "uTrib");
     item.Quantidade = ObterConteudo(Filho(serv, "qTrib"), tcDe4);
     item.ValorUnitario = ObterConteudo(Filho(serv, "vUnit"), tcDe3);
     item.ValorTotal = ObterConteudo(Filho(serv, "vServ"), tcDe3);
     item.DescontoIncondicionado = Decimal(serv, "vDesc");
+    item.ValorDeducoes = Decimal(serv, "vDed");
     item.Aliquota = Decimal(serv, "pISS");
     item.ValorISS = Decimal(serv, "vISS");
     item.BaseCalculo = Decimal(serv, "vBCISS");
+    item.AliqReducao = Decimal(serv, "pRed");
     item.ValorReducao = Decimal(serv, "vRed");
     item.ValorIRRF = retido("vRetIRF", "vRetIR");
     item.AliqRetIRRF = Decimal(serv, "pRetIR");
@@ -199,6 +214,7 @@ void TNFSeR_Infisc::LerTotal(TXmlNode no)
     TValores &valores = NFSe->Servico.Valores;
     valores.ValorServicos = Decimal(no, "vServ");
     valores.DescontoIncondicionado = Decimal(no, "vDesc");
+    valores.OutrosDescontos = Decimal(no, "vOutro");
     valores.ValorLiquidoNfse = Decimal(no, "vtLiq");
     valores.ValorDespesasNaoTributaveis = Decimal(no, "vtDespesas");
     valores.totalAproxTrib = Decimal(no, "totalAproxTrib");
@@ -260,11 +276,12 @@ void TNFSeR_Infisc::LerFaturas(TXmlNode no)
     if (!no)
         return;
     NFSe->CondicaoPagamento.Parcelas.Clear();
-    for (const TXmlNode fat : Filhos(no, "fat")) {
+    const bool faturas = no.LocalName() == "faturas";
+    for (const TXmlNode fat : Filhos(no, faturas ? "fat" : "dup")) {
         TParcelasCollectionItem &parcela = NFSe->CondicaoPagamento.Parcelas.New();
-        parcela.Parcela = Texto(fat, "nFat");
+        parcela.Parcela = Texto(fat, faturas ? "nFat" : "nDup");
         parcela.DataVencimento = ObterConteudo(Filho(fat, "dVenc"), tcDat);
-        parcela.Valor = Decimal(fat, "vFat");
+        parcela.Valor = Decimal(fat, faturas ? "vFat" : "vDup");
     }
 }
 

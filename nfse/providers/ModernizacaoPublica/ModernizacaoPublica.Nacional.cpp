@@ -58,7 +58,6 @@ protected:
         LerRespostaNacional(Response, [&](const TJsonValor &json) {
             const std::string chave = json["chave_acesso"].Texto();
             ReceberNFSe(Response, chave.empty() ? json["chaveAcesso"].Texto() : chave, json["xml"].Texto());
-            Response.CodigoVerificacao = Response.Link;
         });
         DarPorAceito(Response);
     }
@@ -98,8 +97,6 @@ protected:
                 Response.Erros.New(X203);
                 return;
             }
-            Response.NumeroNota = LerConteudoTipado(Filho(inf, "Numero"), tcStr).Texto();
-            Response.CodigoVerificacao = LerConteudoTipado(Filho(inf, "CodigoVerificacao"), tcStr).Texto();
             Response.Data = LerConteudoTipado(Filho(inf, "DataEmissao"), tcDatHor);
             TXmlNode declaracao = Filho(inf, "DeclaracaoPrestacaoServico");
             if (!declaracao)
@@ -107,7 +104,7 @@ protected:
             const TXmlNode rps = Filho(Filho(declaracao, "InfDeclaracaoPrestacaoServico"), "Rps");
             Response.Status = LerConteudoTipado(Filho(rps, "Status"), tcInt);
             GuardarNfseRetornada(Response, {.Xml = comp.OuterXml(),
-                                            .NumeroNFSe = Response.NumeroNota,
+                                            .NumeroNFSe = LerConteudoTipado(Filho(inf, "Numero"), tcStr),
                                             .NumeroRps = Response.NumeroRps,
                                             .SerieRps = Response.SerieRps});
         });

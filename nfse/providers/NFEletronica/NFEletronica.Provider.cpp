@@ -127,10 +127,7 @@ protected:
                 const std::string numero = TextoDoFilho(nf, "Numero");
                 if (!NumeroInformado(numero))
                     continue;
-                Response.NumeroNota = numero;
-                Response.NumeroRps = TextoDoFilho(nf, "Referencia");
-                const TNotaFiscal &nota = GuardarNfseRetornada(Response, {nfse.OuterXml(), numero, Response.NumeroRps});
-                NovoResumo(Response).NomeArq = nota.NomeArq;
+                GuardarNfseRetornada(Response, {nfse.OuterXml(), numero, TextoDoFilho(nf, "Referencia")});
             }
         });
     }

@@ -1,11 +1,79 @@
 #include "nfse/providers/Prescon/Prescon.h"
 
+#include "dfe/DFeJson.h"
 #include "dfe/DFeTexto.h"
+#include "nfse/layouts/proprios/TributosRetidos.h"
 
 bool TNFSeR_Prescon::LerXml()
 {
+    if (TextoEhJson(Arquivo)) {
+        LerRps();
+        return true;
+    }
     return LerDocumento([](const std::string &, TXmlNode) { return txmlNFSe; }, {},
                         [this](TXmlNode raiz) { return LerXmlNfse(raiz); });
+}
+
+void TNFSeR_Prescon::LerRps()
+{
+    tpXML = NFSe->tpXML = txmlRPS;
+    const TJsonValor notas = TJsonValor::Ler(Arquivo);
+    const TJsonValor &json = notas.EhLista() ? notas[0] : notas;
+    TNFSe &n = *NFSe;
+    n.Prestador.IdentificacaoPrestador.InscricaoMunicipal = json["im"].Texto();
+    n.Numero = json["NumeroNota"].Texto();
+    n.DataEmissao = json["DataEmissao"].DataHora();
+    n.OutrasInformacoes = json["observacao"].Texto();
+    const std::string regime = json["tipoEnquadramento"].Texto();
+    n.OptanteSimplesNacional = regime == "N" ? snSim : snNao;
+    n.OptanteMEISimei = regime == "E" ? snSim : snNao;
+    n.FrmRec = json["tipoIss"].Texto() == "M" ? frmFixoMensal : TFrmRec{};
+
+    const auto lerEndereco = [&](const std::string &de, TEndereco &endereco) {
+        endereco.Endereco = json["logradouro" + de].Texto();
+        endereco.Numero = json["numero" + de].Texto();
+        endereco.Complemento = json["complemento" + de].Texto();
+        endereco.Bairro = json["bairro" + de].Texto();
+        endereco.xMunicipio = json["cidade" + de].Texto();
+        endereco.UF = json["uf" + de].Texto();
+        endereco.xPais = json["PAIS" + de].Texto();
+        endereco.CEP = json["CEP" + de].Texto();
+    };
+    TDadosTomador &tomador = n.Tomador;
+    const std::string tipo = json["tipoDocTomador"].Texto();
+    tomador.RazaoSocial = json["NomeTomador"].Texto();
+    tomador.IdentificacaoTomador.CpfCnpj = json["documentoTomador"].Texto();
+    tomador.IdentificacaoTomador.InscricaoEstadual = json["InscricaoEstadualTomador"].Texto();
+    tomador.IdentificacaoTomador.Tipo = tipo == "F" ? tpPF : tipo == "E" ? tpPJforaPais : tpPJforaMunicipio;
+    lerEndereco("Tomador", tomador.Endereco);
+    tomador.Contato.Email = json["emailTomador"].Texto();
+    lerEndereco("Servico", n.ConstrucaoCivil.Endereco);
+
+    TDadosServico &servico = n.Servico;
+    TValores &v = servico.Valores;
+    servico.Discriminacao = json["descricao"].Texto();
+    servico.ItemListaServico = NormatizarItemListaServico(json["atividade"].Texto());
+    v.IssRetido = json["issRetido"].Texto() == "1" ? stRetencao : stNormal;
+    if (json["devidoNoLocal"].Texto() == "1")
+        servico.ResponsavelRetencao = rtTomador;
+    v.ValorInss = json["INSS"].Decimal();
+    v.ValorIr = json["IRPJ"].Decimal();
+    v.ValorCsll = json["CSLL"].Decimal();
+    v.ValorCofins = json["COFINS"].Decimal();
+    v.ValorPis = json["PISPASEP"].Decimal();
+    v.ValorServicos = json["valor"].Decimal();
+    v.Aliquota = json["aliquota"].Decimal();
+    v.DescontoCondicionado = json["descontoCondicional"].Decimal();
+    v.DescontoIncondicionado = json["descontoIncondicional"].Decimal();
+    v.ValorDeducoes = json["valorDeducao"].Decimal();
+    v.BaseCalculo = json["baseCalculo"].Decimal();
+    v.ValorIss = json["valorIss"].Decimal();
+    v.ValorLiquidoNfse = json["valorTotalNota"].Decimal();
+    if (const double materiais = json["deducaoMaterial"].Decimal(); materiais > 0) {
+        n.DeducaoMateriais = snSim;
+        LerMateriais(materiais);
+    }
+    LerIssNaoDevido(servico);
 }
 
 TXmlNode TNFSeR_Prescon::Cabecalho(TXmlNode raiz) { return Filho(raiz, {"NfeCabecario", "NfeCabecalho"}); }
@@ -100,10 +168,14 @@ void TNFSeR_Prescon::LerTotais(TXmlNode no)
     v.BaseCalculo = Decimal(no, "BaseCalculo");
     v.ValorIss = Decimal(no, "valorIss");
     v.ValorLiquidoNfse = Decimal(no, "valorLiquidoNota");
-    if (const double materiais = Decimal(no, "deducaoMaterial"); materiais > 0) {
-        NFSe->Servico.Deducao.Clear(); // the invoice that was sent has it already
-        TDeducaoCollectionItem &deducao = NFSe->Servico.Deducao.New();
-        deducao.TipoDeducao = tdMateriais;
-        deducao.ValorDeduzir = materiais;
-    }
+    if (const double materiais = Decimal(no, "deducaoMaterial"); materiais > 0)
+        LerMateriais(materiais);
+}
+
+void TNFSeR_Prescon::LerMateriais(double valor)
+{
+    NFSe->Servico.Deducao.Clear(); // the invoice that was sent has it already
+    TDeducaoCollectionItem &deducao = NFSe->Servico.Deducao.New();
+    deducao.TipoDeducao = tdMateriais;
+    deducao.ValorDeduzir = valor;
 }

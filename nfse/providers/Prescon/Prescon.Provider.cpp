@@ -184,14 +184,14 @@ void TNFSeProviderPrescon::PrepararConsultaNFSeporRps(TNFSeConsultaNFSeporRpsRes
 void TNFSeProviderPrescon::TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response)
 {
     LerRetornoXml(Response, [&](TXmlNode raiz) {
-        Response.NumeroNota = TextoDoFilho(TNFSeR_Prescon::Cabecalho(raiz), "numeroNota");
-        if (!NumeroInformado(Response.NumeroNota))
+        const std::string numero = TextoDoFilho(TNFSeR_Prescon::Cabecalho(raiz), "numeroNota");
+        if (!NumeroInformado(numero))
             return;
         // The document names no RPS, but an invoice has its number before it is sent.
         GuardarNfseRetornada(Response, {.Xml = raiz.OuterXml(),
-                                        .NumeroNFSe = Response.NumeroNota,
+                                        .NumeroNFSe = numero,
                                         .Nova = true, // the query was by code, not by RPS
-                                        .Nota = FAOwner.NotasFiscais.FindByNFSe(Response.NumeroNota)});
+                                        .Nota = FAOwner.NotasFiscais.FindByNFSe(numero)});
     });
 }
 

@@ -9,7 +9,7 @@ public:
     bool GerarXml() override;
 };
 
-// Every document is an issued invoice, which the service gives as XML.
+// An issued invoice, which the service gives as XML, or an RPS: the JSON that is sent.
 class TNFSeR_Prescon : public TNFSeRClass {
 public:
     using TNFSeRClass::TNFSeRClass;
@@ -17,12 +17,14 @@ public:
     static TXmlNode Cabecalho(TXmlNode raiz);
 
 private:
+    void LerRps();
     bool LerXmlNfse(TXmlNode raiz);
     void LerDadosPrestador(TXmlNode no);
     void LerDadosTomador(TXmlNode no);
     void LerLocalServico(TXmlNode no);
     void LerDetalhesServico(TXmlNode no);
     void LerTotais(TXmlNode no);
+    void LerMateriais(double valor);
     void LerEndereco(TXmlNode no, std::string_view rua, std::string_view cidade, TEndereco &endereco) const;
 };
 

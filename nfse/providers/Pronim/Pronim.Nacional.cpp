@@ -81,22 +81,21 @@ private:
             if (!notas.EhLista() && Response.Erros.Count() == 0)
                 Response.Erros.New(X202);
             for (const TJsonValor &nota : notas) {
-                TNFSeResumoCollectionItem &resumo = Response.Resumos.New();
-                resumo.Link = nota["chave"].Texto();
-                const bool existe = !comDocumento && NumeroInformado(resumo.Link);
-                if (existe)
-                    Response.idNota = resumo.Link;
-                resumo.Situacao = Response.Situacao = nota["situacao"].Texto();
-                resumo.CodigoVerificacao = nota["codAutenticidade"].Texto();
+                const std::size_t antes = Response.Resumos.Count();
+                const std::string chave = nota["chave"].Texto();
+                const bool existe = !comDocumento && NumeroInformado(chave);
+                Response.idNota = existe ? chave : "";
+                Response.Situacao = nota["situacao"].Texto();
+                std::string xml;
                 try {
-                    resumo.XmlRetorno = Desempacotar(nota["xmlGZipB64"].Texto());
-                    if (LerNFSeRetornada(Response, resumo.XmlRetorno))
-                        resumo.NumeroNota = Response.NumeroNota;
-                    else if (!existe)
+                    xml = Desempacotar(nota["xmlGZipB64"].Texto());
+                    if (!LerNFSeRetornada(Response, xml) && !existe)
                         Response.Erros.New(X203);
                 } catch (const std::exception &e) {
                     (existe ? Response.Alertas : Response.Erros).New(X999, e.what());
                 }
+                ResumoDoItem(Response, antes, chave, nota["codAutenticidade"].Texto(), xml).Situacao =
+                    Response.Situacao;
             }
             if (json["total"].Inteiro() > static_cast<int>(notas.Quantidade()))
                 Response.Erros.New(X999, "a resposta não traz todas as notas que anuncia.");

@@ -7,8 +7,37 @@ bool TNFSeR_RLZ::LerXml()
     const auto tipo = [this](const std::string &, TXmlNode raiz) {
         return Texto(raiz, "numero").empty() ? txmlRPS : txmlNFSe;
     };
-    const auto ler = [this](TXmlNode raiz) { return LerXmlNfse(raiz); };
-    return LerDocumento(tipo, ler, ler);
+    return LerDocumento(
+        tipo, [this](TXmlNode raiz) { return LerXmlRps(raiz); }, [this](TXmlNode raiz) { return LerXmlNfse(raiz); });
+}
+
+bool TNFSeR_RLZ::LerXmlRps(TXmlNode ANode)
+{
+    TNFSe &n = *NFSe;
+    LerXmlNfse(ANode);
+    if (Filho(ANode, "cpfcnpj")) { // it has no group
+        n.Prestador.IdentificacaoPrestador.CpfCnpj = Texto(ANode, "cpfcnpj");
+        n.Prestador.IdentificacaoPrestador.InscricaoMunicipal = Texto(ANode, "inscricao");
+        n.Prestador.Endereco.CEP = Texto(ANode, "cep");
+    }
+    n.IdentificacaoRps.Serie = n.SeriePrestacao;
+    n.Vencimento = ObterConteudo(Filho(ANode, "vencimento"), tcDat);
+    n.OutrasInformacoes = RestaurarQuebras(Texto(ANode, "texto"));
+
+    TValores &valores = n.Servico.Valores;
+    valores.ValorPis = Decimal(ANode, "pis");
+    valores.ValorCsll = Decimal(ANode, "csll");
+    valores.ValorCofins = Decimal(ANode, "cofins");
+    valores.ValorIr = Decimal(ANode, "irff");
+    valores.Aliquota = ObterConteudo(Filho(ANode, "aliquota"), tcDe4);
+
+    const TXmlNode tomador = Filho(ANode, "tomador");
+    n.Tomador.NomeFantasia = Texto(tomador, "nomefantasia");
+    n.Tomador.IdentificacaoTomador.InscricaoEstadual = Texto(tomador, "rgie");
+    n.Tomador.Contato.Email = Texto(tomador, "email");
+    n.Tomador.Contato.DDD = Texto(tomador, "ddd");
+    n.Tomador.Contato.Telefone = Texto(tomador, "fone");
+    return true;
 }
 
 bool TNFSeR_RLZ::LerXmlNfse(TXmlNode ANode)

@@ -71,10 +71,7 @@ protected:
             const std::vector<TXmlNode> notas = FilhosOuProprio(raiz, "nota");
             LerErros(notas, Response);
             const TXmlNode nota = notas.front();
-            Response.NumeroNota = TextoDoFilho(nota, "numero");
             Response.Protocolo = TextoDoFilho(nota, "guia");
-            Response.CodigoVerificacao = TextoDoFilho(nota, "codigoverificacao");
-            Response.Link = RepararLink(TextoDoFilho(nota, "url"));
             Response.Situacao = TextoDoFilho(nota, "situacao");
             // A payment slip alone is no invoice.
             if (!GuardarNota(nota, Response) && Response.Erros.Count() == 0)

@@ -19,6 +19,7 @@ public:
     using TNFSeRClass::TNFSeRClass;
     bool LerXml() override;
     bool LerXmlNfse(TXmlNode ANode);
+    bool LerXmlRps(TXmlNode ANode);
 
 private:
     void LerServicos(TXmlNode no);

@@ -1,4 +1,5 @@
 #include "nfse/providers/Siappa/Siappa.h"
+#include "nfse/layouts/proprios/TributosRetidos.h"
 
 bool TNFSeR_Siappa::LerXml()
 {
@@ -6,7 +7,38 @@ bool TNFSeR_Siappa::LerXml()
         [](const std::string &, TXmlNode raiz) {
             return raiz.LocalName() == "NFS_E_XML" || Filho(raiz, "Detalhes_NFS_e") ? txmlNFSe : txmlRPS;
         },
-        [](TXmlNode) { return false; }, [this](TXmlNode raiz) { return LerXmlNfse(raiz); });
+        [this](TXmlNode raiz) { return LerXmlRps(raiz); }, [this](TXmlNode raiz) { return LerXmlNfse(raiz); });
+}
+
+bool TNFSeR_Siappa::LerXmlRps(TXmlNode raiz)
+{
+    const auto texto = [&](const std::string &nome) { return Texto(raiz, "ws_001_in_" + nome); };
+    NFSe->Prestador.IdentificacaoPrestador.CpfCnpj = texto("prest_cnpj");
+
+    TDadosTomador &tomador = NFSe->Tomador;
+    tomador.IdentificacaoTomador.CpfCnpj = texto("tom_cpf_cnpj");
+    tomador.RazaoSocial = texto("tom_nome_rso");
+    tomador.Endereco.TipoLogradouro = texto("tom_end_log_tip");
+    tomador.Endereco.Endereco = texto("tom_end_log_des");
+    tomador.Endereco.Numero = texto("tom_end_nro");
+    tomador.Endereco.Complemento = texto("tom_end_compl");
+    tomador.Endereco.Bairro = texto("tom_end_bairro");
+    tomador.Endereco.xMunicipio = texto("tom_end_cidade");
+    tomador.Endereco.UF = texto("tom_end_uf");
+    tomador.Endereco.CEP = texto("tom_end_cep");
+    tomador.Contato.Email = texto("tom_e_mail");
+
+    TDadosServico &servico = NFSe->Servico;
+    servico.ItemListaServico = texto("nfse_cod_atividade");
+    NFSe->OutrasInformacoes = RestaurarQuebras(texto("nfse_desc_resumida"));
+    servico.Discriminacao = RestaurarQuebras(texto("nfse_desc_detalhada"));
+    servico.Valores.ValorServicos = Decimal(raiz, "ws_001_in_nfse_valor_bruto");
+    servico.Valores.ValorDeducoes = Decimal(raiz, "ws_001_in_nfse_valor_deducoes");
+    servico.Valores.Aliquota = Decimal(raiz, "ws_001_in_nfse_aliquota_aplicada");
+    const std::string &cidade = FpAOwner->ConfigGeral.CodIBGE;
+    NFSe->Prestador.Endereco.CodigoMunicipio = cidade;
+    servico.CodigoMunicipio = texto("nfse_local_retencao") == "S" ? cidade : CidadeNaoDita;
+    return true;
 }
 
 bool TNFSeR_Siappa::LerXmlNfse(TXmlNode raiz)

@@ -19,12 +19,12 @@ private:
     bool PrestadoNoMunicipio() const;
 };
 
-// Reads the city's invoice file; the record that is sent is not read back.
 class TNFSeR_Siappa : public TNFSeRClass {
 public:
     using TNFSeRClass::TNFSeRClass;
     bool LerXml() override;
-    bool LerXmlNfse(TXmlNode raiz);
+    bool LerXmlNfse(TXmlNode raiz); // the city's invoice file
+    bool LerXmlRps(TXmlNode raiz);
 
 private:
     void LerTomador(TXmlNode registro);

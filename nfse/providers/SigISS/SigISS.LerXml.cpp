@@ -73,18 +73,16 @@ void TNFSeR_SigISS::LerDescricaoRps(TXmlNode no)
     TDadosServico &servico = NFSe->Servico;
     servico.Discriminacao = RestaurarQuebras(Texto(no, "descricaoNF"));
     servico.CodigoNBS = Texto(no, "dps_serv_cnbs");
-    servico.ItemListaServico = ObterConteudo(Filho(no, "servico"), tcInt);
-    servico.MunicipioIncidencia = Inteiro(no, "codigo_cidade_local_servico");
-    servico.CodigoMunicipio = Texto(no, "cod_outro_municipio");
-
-    TValores &v = servico.Valores;
-    v.ValorServicos = Decimal(no, "valor");
-    v.BaseCalculo = Decimal(no, "base");
-    v.ValorInss = Decimal(no, "valor_inss");
-    v.ValorIr = Decimal(no, "valor_ir");
-    v.ValorPis = Decimal(no, "valor_pis");
-    v.ValorCofins = Decimal(no, "valor_cofins");
-    v.ValorCsll = Decimal(no, "valor_csll");
+    servico.ItemListaServico = NormatizarItemListaServico(Texto(no, "servico"));
+    servico.MunicipioIncidencia = static_cast<int>(
+        TextoParaInteiro(TextoDoFilho(no, {"cod_municipio_incidencia", "codigo_cidade_local_servico"})));
+    servico.xMunicipioIncidencia = Texto(no, "outro_municipio");
+    servico.CodigoMunicipio = TextoDoFilho(no, {"cod_municipio_prestacao_servico", "cod_outro_municipio"});
+    servico.CodigoPais = Inteiro(no, "cod_pais_prestacao_servico");
+    NFSe->ConstrucaoCivil.CodigoObra = Texto(no, "codigo_obra");
+    NFSe->ConstrucaoCivil.Art = Texto(no, "obra_art");
+    LerValores(no);
+    LerComercioExterior(no);
 
     TDadosTomador &tomador = NFSe->Tomador;
     LerCodigo(tomador.IdentificacaoTomador.Tipo, Texto(no, "tomador_tipo"), &INFSeXProvider::StrToTipoPessoa);
@@ -94,8 +92,44 @@ void TNFSeR_SigISS::LerDescricaoRps(TXmlNode no)
 
     NFSe->IdentificacaoRps.Numero = Texto(no, "rps_num");
     NFSe->IdentificacaoRps.Serie = Texto(no, "rps_serie");
+    LerCodigo(NFSe->IdentificacaoRps.Tipo, Texto(no, "rps_tipo"), &INFSeXProvider::StrToTipoRPS);
+    NFSe->RpsSubstituido.Numero = Texto(no, "rps_substituido");
     NFSe->DataEmissaoRps = TextoParaData(Texto(no, "rps_dia") + "/" + Texto(no, "rps_mes") + "/" + Texto(no, "rps_ano"),
                                          "dd/mm/yyyy", TDataHora::Hoje());
+}
+
+void TNFSeR_SigISS::LerValores(TXmlNode no)
+{
+    const auto valor = [&](std::initializer_list<std::string_view> nomes) {
+        return TextoParaDecimal(TextoDoFilho(no, nomes));
+    };
+    TValores &v = NFSe->Servico.Valores;
+    v.ValorServicos = Decimal(no, "valor");
+    v.BaseCalculo = Decimal(no, "base");
+    v.Aliquota = Decimal(no, "aliquota");
+    v.ValorInss = valor({"inss", "valor_inss"});
+    v.ValorIr = valor({"irrf", "ir", "valor_ir"});
+    v.ValorPis = valor({"pis", "valor_pis"});
+    v.ValorCofins = valor({"cofins", "valor_cofins"});
+    v.ValorCsll = valor({"csll", "valor_csll"});
+    v.ValorIssRetido = Decimal(no, "retencao_iss");
+    v.IssRetido = v.ValorIssRetido > 0 ? stRetencao : stNormal;
+    LerCodigo(v.RetidoPis, Texto(no, "retencao_pis"), &INFSeXProvider::StrToSimNao);
+    LerCodigo(v.RetidoCofins, Texto(no, "retencao_cofins"), &INFSeXProvider::StrToSimNao);
+    LerCodigo(v.RetidoCsll, Texto(no, "retencao_csll"), &INFSeXProvider::StrToSimNao);
+}
+
+void TNFSeR_SigISS::LerComercioExterior(TXmlNode no)
+{
+    TComExterior &comExt = NFSe->Servico.comExt;
+    LerCodigo(comExt.mdPrestacao, Texto(no, "dps_serv_mdprestacao"), StrTomdPrestacao);
+    LerCodigo(comExt.mecAFComexP, Texto(no, "dps_serv_mecafcomexp"), StrTomecAFComexP);
+    LerCodigo(comExt.mecAFComexT, Texto(no, "dps_serv_mecafcomext"), StrTomecAFComexT);
+    LerCodigo(comExt.vincPrest, Texto(no, "dps_serv_vincprest"), StrTovincPrest);
+    comExt.tpMoeda = Inteiro(no, "dps_serv_tpmoeda");
+    comExt.vServMoeda = Decimal(no, "dps_serv_vservmoeda");
+    LerCodigo(comExt.movTempBens, Texto(no, "dps_serv_movtempbens"), StrToMovTempBens);
+    comExt.mdic = Inteiro(no, "dps_serv_mdic");
 }
 
 // ---------------------------------------------------------------- issued invoice

@@ -143,7 +143,7 @@ protected:
         LerResposta(Response, [&](TXmlNode raiz) {
             const TXmlNode retorno = Filho(raiz, "RetornoNota");
             LerResultado(retorno, Response);
-            Response.Protocolo = TextoDoFilho(retorno, "autenticidade");
+            Response.Protocolo = Response.CodigoVerificacao = TextoDoFilho(retorno, "autenticidade");
         });
     }
 
@@ -158,19 +158,16 @@ protected:
         LerResposta(Response, [&](TXmlNode raiz) {
             const TXmlNode nota = Filho(raiz, "DadosNota");
             Response.Situacao = TextoDoFilho(nota, "StatusNFe");
-            Response.NumeroNota = TextoDoFilho(nota, "nota");
-            Response.Protocolo = Response.CodigoVerificacao = TextoDoFilho(nota, "autenticidade");
-            Response.Link = sigiss::LinkImpressao(nota);
-            Response.NumeroRps = TextoDoFilho(nota, "num_rps");
-            GuardarSeEmitida(raiz, Response);
+            Response.Protocolo = TextoDoFilho(nota, "autenticidade");
+            GuardarSeEmitida({raiz.OuterXml(), TextoDoFilho(nota, "nota"), TextoDoFilho(nota, "num_rps")}, Response);
         });
     }
 
     // A refused query comes with the elements of an invoice too.
-    void GuardarSeEmitida(TXmlNode documento, TNFSeWebserviceResponse &Response)
+    void GuardarSeEmitida(const TNfseRetornada &nfse, TNFSeWebserviceResponse &Response)
     {
-        if (NumeroInformado(Response.NumeroNota))
-            GuardarNfseRetornada(Response, {documento.OuterXml(), Response.NumeroNota, Response.NumeroRps});
+        if (NumeroInformado(nfse.NumeroNFSe))
+            GuardarNfseRetornada(Response, nfse);
     }
 
 private:
@@ -182,6 +179,8 @@ private:
         Response.Situacao = TextoDoFilho(retorno, "Resultado");
         Response.NumeroNota = TextoDoFilho(retorno, "Nota");
         Response.Link = sigiss::LinkImpressao(retorno);
+        if (Response.Situacao.empty()) // no verdict: the number tells, or the words
+            return DizQueCancelou(TextoDaMensagem(retorno));
         if (Response.Situacao != "1") {
             DarPorRecusado(Response, "O provedor recusou o pedido.");
             return false;
@@ -233,14 +232,12 @@ protected:
         LerResposta(Response, [&](TXmlNode raiz) {
             const TXmlNode espelho = Filho(Filho(raiz, "RetornoNota"), "EspelhoNfse");
             const TXmlNode identificacao = Filho(Filho(espelho, "Nfse"), "IdentificacaoNfse");
-            Response.NumeroNota = TextoDoFilho(identificacao, "Numero");
-            Response.Protocolo = Response.CodigoVerificacao = TextoDoFilho(identificacao, "CodigoVerificacao");
-            Response.Link = sigiss::LinkImpressao(identificacao);
+            Response.Protocolo = TextoDoFilho(identificacao, "CodigoVerificacao");
             Response.Situacao = TextoDoFilho(identificacao, "StatusNfse");
-            if (const TXmlNode dados = Filho(Filho(espelho, "Nfse"), "DadosNfse")) {
-                Response.NumeroRps = TextoDoFilho(dados, "RpsNumero");
-                GuardarSeEmitida(espelho, Response);
-            }
+            if (const TXmlNode dados = Filho(Filho(espelho, "Nfse"), "DadosNfse"))
+                GuardarSeEmitida(
+                    {espelho.OuterXml(), TextoDoFilho(identificacao, "Numero"), TextoDoFilho(dados, "RpsNumero")},
+                    Response);
         });
     }
 };

@@ -46,6 +46,8 @@ public:
 private:
     void LerDadosPrestador(TXmlNode no);
     void LerDescricaoRps(TXmlNode no);
+    void LerValores(TXmlNode no);
+    void LerComercioExterior(TXmlNode no);
     void LerPartesDaNota(TXmlNode no);
     void LerIdentificacaoNfse(TXmlNode no);
     void LerDadosNfse(TXmlNode no);

@@ -1,5 +1,7 @@
 #include "nfse/providers/SigISSWeb/SigISSWeb.h"
+#include "dfe/DFeIni.h"
 #include "dfe/DFeTexto.h"
+#include "nfse/layouts/proprios/TributosRetidos.h"
 
 #include <algorithm>
 #include <utility>
@@ -22,6 +24,7 @@ bool TNFSeR_SigISSWeb::LerXmlRps(TXmlNode ANode)
     LerCampos(ANode, CamposDaObra(n.ConstrucaoCivil));
     n.Intermediario.Identificacao.CpfCnpj = Texto(ANode, "cnpj_cpf_intermediario");
     LerCampos(ANode, CamposDoIntermediario(n.Intermediario));
+    LerIssNaoDevido(n.Servico);
     return true;
 }
 
@@ -32,7 +35,6 @@ bool TNFSeR_SigISSWeb::LerXmlNfse(TXmlNode ANode)
     LerPrestador(ANode);
     n.Numero = Texto(ANode, "numero_nf");
     n.CodigoVerificacao = Texto(ANode, "codigo");
-    n.Servico.xFormaPagamento = Texto(ANode, "forma_de_pagamento");
     n.Servico.xItemListaServico = ItemListaServicoDescricao(n.Servico.ItemListaServico);
     n.OptanteSimplesNacional = Texto(ANode, "regime") == "S" ? snSim : snNao;
     n.SituacaoNfse = Texto(ANode, "cancelada") == "S" ? snCancelado : snNormal;
@@ -54,6 +56,7 @@ void TNFSeR_SigISSWeb::LerDadosComuns(TXmlNode no)
     LerTomador(no);
     n.SeriePrestacao = Texto(no, "serie");
     n.DataEmissao = ObterConteudo(Filho(no, "data_emissao"), tcDatVcto);
+    n.Servico.xFormaPagamento = Texto(no, "forma_de_pagamento");
     n.Servico.Discriminacao = RestaurarQuebras(Texto(no, "descricao"));
     n.Servico.ItemListaServico = Texto(no, "id_codigo_servico");
     LerValores(no);
@@ -63,6 +66,44 @@ void TNFSeR_SigISSWeb::LerDadosComuns(TXmlNode no)
     n.Servico.CodigoNBS = Texto(no, "codigo_nbs");
     n.Servico.MunicipioPrestacaoServico = Texto(no, "cidade_local_prest");
     n.Servico.UFPrestacao = Texto(no, "uf_local_prest");
+    LerIBSCBS(no);
+    LerDestinatario(no);
+}
+
+void TNFSeR_SigISSWeb::LerIBSCBS(TXmlNode no)
+{
+    TIBSCBSDPS &d = NFSe->IBSCBS;
+    d.valores.trib.gIBSCBS.cClassTrib = Texto(no, "c_classtrib");
+    d.cIndOp = Texto(no, "ind_op");
+    LerCodigo<TIndicador>(d.OperExterior, Texto(no, "exterior_op"), TextoParaIndicador);
+    d.OperUF = Texto(no, "uf_local_op");
+    if (Texto(no, "n_retencao_piscofins") == "0")
+        NFSe->Servico.Valores.tribFed.tpRetPisCofins = trpcRetido;
+    d.OperxCidade = Texto(no, "cidade_local_op");
+    LerCodigo<TIndicador>(d.ConsumoPessoal, Texto(no, "consumo_pessoal"), TextoParaIndicador);
+}
+
+void TNFSeR_SigISSWeb::LerDestinatario(TXmlNode no)
+{
+    const auto texto = [&](const std::string &nome) { return Texto(no, nome + "_destinatario_cbsibs"); };
+    TDadosdaPessoa &dest = NFSe->IBSCBS.dest;
+    dest.CNPJCPF = texto("cnpj_cpf");
+    dest.IE = texto("ie");
+    dest.IM = texto("im");
+    dest.xNome = texto("razao_social");
+    dest.ender.xLgr = texto("endereco");
+    dest.ender.nro = texto("numero_ende");
+    dest.ender.xCpl = texto("complemento_ende");
+    dest.ender.xBairro = texto("bairro");
+    dest.ender.endNac.CEP = texto("cep");
+    dest.ender.DescricaoMunicipio = texto("cidade");
+    dest.ender.UF = texto("uf");
+    for (const std::string &codigo : IniParams->Secoes())
+        if (IniParams->LerTexto(codigo, "Nome") == dest.ender.DescricaoMunicipio &&
+            IniParams->LerTexto(codigo, "UF") == dest.ender.UF && !dest.ender.UF.empty())
+            dest.ender.endNac.cMun = static_cast<int>(TextoParaInteiro(codigo));
+    dest.xPais = texto("pais");
+    dest.email = texto("email");
 }
 
 void TNFSeR_SigISSWeb::LerPrestador(TXmlNode no)
@@ -87,7 +128,10 @@ void TNFSeR_SigISSWeb::LerTomador(TXmlNode no)
     TIdentificacao &i = NFSe->Tomador.IdentificacaoTomador;
     i.CpfCnpj = Texto(no, "cnpj_cpf_destinatario");
     const bool exterior = Texto(no, "exterior_dest") == "1";
-    i.Tipo = exterior ? tpPJforaPais : i.CpfCnpj.size() == 14 ? tpPJdoMunicipio : tpPF;
+    i.Tipo = exterior                 ? tpPJforaPais
+             : i.CpfCnpj.empty()      ? tpPFNaoIdentificada
+             : i.CpfCnpj.size() == 14 ? tpPJdoMunicipio
+                                      : tpPF;
     i.Nif = exterior ? std::exchange(i.CpfCnpj, {}) : "";
     LerCampos(no, CamposDoTomador(NFSe->Tomador));
 }

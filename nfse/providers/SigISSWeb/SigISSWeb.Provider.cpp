@@ -172,17 +172,12 @@ private:
 
     void LerNota(TXmlNode raiz, TNFSeWebserviceResponse &Response)
     {
-        if (!NumeroInformado(TextoDoFilho(raiz, "numero_nf")))
+        const std::string numero = TextoDoFilho(raiz, "numero_nf");
+        if (!NumeroInformado(numero) || Response.Erros.Count() > 0)
             return;
-        Response.CodigoVerificacao = TextoDoFilho(raiz, "codigo");
-        Response.NumeroNota = TextoDoFilho(raiz, "numero_nf");
-        Response.SerieNota = TextoDoFilho(raiz, "serie");
-        Response.NumeroRps = TextoDoFilho(raiz, "rps");
-        Response.SerieRps = TextoDoFilho(raiz, "serie_rps");
         Response.Data = TextoParaData(TextoDoFilho(raiz, "data_emissao"));
-        if (Response.Erros.Count() == 0)
-            GuardarNfseRetornada(Response,
-                                 {raiz.OuterXml(), Response.NumeroNota, Response.NumeroRps, Response.SerieRps});
+        GuardarNfseRetornada(Response,
+                             {raiz.OuterXml(), numero, TextoDoFilho(raiz, "rps"), TextoDoFilho(raiz, "serie_rps")});
     }
 };
 

@@ -63,6 +63,8 @@ private:
     void LerPrestador(TXmlNode no);
     void LerTomador(TXmlNode no);
     void LerValores(TXmlNode no);
+    void LerIBSCBS(TXmlNode no);
+    void LerDestinatario(TXmlNode no);
     void LerCampos(TXmlNode no, const sigissweb::TCampos &campos) const;
     double Quantia(TXmlNode no, std::string_view nome) const;
 };

@@ -1,6 +1,7 @@
 #include "nfse/providers/Simple/Simple.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeXResponses.h"
+#include "nfse/layouts/proprios/TributosRetidos.h"
 
 bool TNFSeR_Simple::LerXml()
 {
@@ -27,12 +28,18 @@ bool TNFSeR_Simple::LerXmlRps(TXmlNode nota)
     NFSe->IdentificacaoRps.Numero = Texto(nota, "iRecibo");
     NFSe->dhRecebimento = ObterConteudo(Filho(nota, "dDataRecibo"), tcDatHor);
     NFSe->SeriePrestacao = Texto(nota, "sSerie");
+    if (tpXML == txmlRPS)
+        NFSe->IdentificacaoRps.Serie = NFSe->SeriePrestacao;
     NFSe->DataEmissao = ObterConteudo(Filho(nota, "dDataEmissao"), tcDatHor);
     NFSe->Competencia = NFSe->DataEmissao;
     NFSe->SituacaoNfse = IgualSemCaixa(Texto(nota, "sSituacao"), "C") ? snCancelado : snNormal;
     LerValores(nota);
     LerTomador(Filho(nota, "tTomador"));
     LerTItens(Filho(nota, "tItens"));
+    if (const TXmlNode no = Filho(nota, "sTributacao"); tpXML == txmlRPS && no && Aparar(no.Content()).empty())
+        NFSe->TipoTributacaoRPS = ttTribnoMunImune; // it has no letter
+    else if (tpXML == txmlRPS && NFSe->TipoTributacaoRPS != ttTribnoMunIsento)
+        LerIssNaoDevido(NFSe->Servico);
 
     std::string observacoes;
     for (int numero = 1; numero <= simple::LinhasDeObservacao; ++numero)
@@ -53,6 +60,11 @@ void TNFSeR_Simple::LerValores(TXmlNode nota)
     valores.ValorCofins = Decimal(nota, "nCofins");
     valores.ValorInss = Decimal(nota, "nInss");
     valores.ValorCsll = Decimal(nota, "nCsll");
+    LerCodigo(NFSe->TipoTributacaoRPS, Texto(nota, "sTributacao"), &INFSeXProvider::StrToTipoTributacaoRPS);
+    if (NFSe->TipoTributacaoRPS == ttRetidonoMun) {
+        valores.IssRetido = stRetencao;
+        valores.ValorIssRetido = valores.ValorIss;
+    }
     TotalizarValores(valores);
 }
 
@@ -85,6 +97,6 @@ void TNFSeR_Simple::LerTItens(TXmlNode lista)
         item.ValorISS = Decimal(no, "nValorIss");
         item.ValorTotal = Decimal(no, "nValorTotal");
         item.Quantidade = item.ValorUnitario == 0 ? 1 : item.ValorTotal / item.ValorUnitario;
-        NFSe->Servico.CodigoCnae = Texto(no, "sCNAE");
+        item.CodigoCnae = NFSe->Servico.CodigoCnae = Texto(no, "sCNAE");
     }
 }

@@ -174,6 +174,10 @@ bool TNFSeR_SmarAPD::LerXmlRps(TXmlNode ANode)
 {
     TNFSe &n = *NFSe;
     TValores &valores = n.Servico.Valores;
+    if (const std::string numero = Texto(ANode, "numeronfd"); TextoParaInteiro(numero) > 0)
+        n.Numero = numero;
+    if (Texto(ANode, "tributadonomunicipio") == "false")
+        n.TipoTributacaoRPS = ttTribforaMun;
     n.IdentificacaoRps.Serie = Texto(ANode, "codseriedocumento");
     n.IdentificacaoRps.Numero = Texto(ANode, "numerort");
     n.DataEmissaoRps = ObterConteudo(Filho(ANode, "dataemissaort"), tcDatVcto);

@@ -155,9 +155,8 @@ protected:
                 for (const TXmlNode documento : varias.size() > 1 ? varias : std::vector{tabela})
                     if (const TXmlNode nota = smarapd::NotaFiscal(documento);
                         NumeroInformado(TextoDoFilho(nota, "NumeroNota"))) {
-                        Response.NumeroNota = TextoDoFilho(nota, "NumeroNota");
-                        GuardarNfseRetornada(
-                            Response, {documento.OuterXml(), Response.NumeroNota, TextoDoFilho(nota, "NumeroRps")});
+                        GuardarNfseRetornada(Response, {documento.OuterXml(), TextoDoFilho(nota, "NumeroNota"),
+                                                        TextoDoFilho(nota, "NumeroRps")});
                     } else if (semErros) { // an RPS that was not issued
                         Response.Erros.New(X203.Codigo, X203.Descricao, TextoDaMensagem(documento));
                     }

@@ -1,25 +1,8 @@
 #include "nfse/providers/Smart4/Smart4.h"
-#include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
 #include "nfse/core/NFSeXProviderCom.h"
 
 namespace {
-
-class TNFSeR_Smart4 : public smart4::TLeitor {
-public:
-    using TLeitor::TLeitor;
-    // The RPS that is sent has another name for its number, and groups.
-    bool LerXmlRps(TXmlNode nota) override
-    {
-        TLeitor::LerXmlRps(nota);
-        NFSe->IdentificacaoRps.Numero = TextoDoFilho(nota, {"SEQUENCIA", "RPS"});
-        if (const TXmlNode tomador = Filho(nota, "TOMADOR"))
-            LerTomadorDoRps(tomador);
-        if (const TXmlNode impostos = Filho(nota, "IMPOSTOS"))
-            LerTributosFederais(impostos);
-        return true;
-    }
-};
 
 class TNFSeXWebserviceSmart4 : public smart4::TCliente {
 public:
@@ -38,7 +21,7 @@ protected:
 } // namespace
 
 class TNFSeProviderSmart4
-    : public TProviderCom<smart4::TProvedor, TNFSeW_Smart4, TNFSeR_Smart4, TNFSeXWebserviceSmart4> {
+    : public TProviderCom<smart4::TProvedor, TNFSeW_Smart4, smart4::TLeitor, TNFSeXWebserviceSmart4> {
 public:
     using TProviderCom::TProviderCom;
 

@@ -1,6 +1,7 @@
 #include "nfse/providers/SoftPlan/SoftPlan.h"
 
 #include "dfe/DFeTexto.h"
+#include "nfse/layouts/proprios/TributosRetidos.h"
 
 bool TNFSeR_SoftPlan::LerXml()
 {
@@ -19,9 +20,7 @@ bool TNFSeR_SoftPlan::LerXmlNfse(TXmlNode raiz)
     if (!n.NfseCancelamento.DataHora.Vazia())
         n.SituacaoNfse = snCancelado;
     n.MotivoCancelamento = Texto(raiz, "motivoCancelamento");
-    n.Servico.CFPS = Texto(raiz, "cfps");
     n.Situacao = Inteiro(raiz, "statusNFPSe");
-    n.Tomador.Endereco.CodigoPais = Inteiro(raiz, "paisTomador");
     n.Producao = Texto(raiz, "homologacao") == "true" ? snNao : snSim;
     LerPrestador(raiz);
     LerDadosComuns(raiz);
@@ -36,9 +35,9 @@ bool TNFSeR_SoftPlan::LerXmlNfse(TXmlNode raiz)
 
 bool TNFSeR_SoftPlan::LerXmlRps(TXmlNode raiz)
 {
-    NFSe->Servico.CodigoCnae = Texto(raiz, "cfps");
-    NFSe->Tomador.Endereco.xPais = Texto(raiz, "paisTomador");
+    NFSe->NfseSubstituida = Texto(raiz, "nuNotaFiscal");
     LerDadosComuns(raiz);
+    LerIssNaoDevido(NFSe->Servico);
     return true;
 }
 
@@ -48,6 +47,7 @@ void TNFSeR_SoftPlan::LerDadosComuns(TXmlNode raiz)
     n.IdentificacaoRps.Numero = Texto(raiz, "identificacao");
     n.DataEmissao = ObterConteudo(Filho(raiz, "dataEmissao"), tcDat);
     n.OutrasInformacoes = RestaurarQuebras(Texto(raiz, "dadosAdicionais"));
+    n.Servico.CFPS = Texto(raiz, "cfps");
     n.Servico.Valores.BaseCalculo = Decimal(raiz, "baseCalculo");
     n.Servico.Valores.ValorIss = Decimal(raiz, "valorISSQN");
     n.Servico.Valores.ValorServicos = Decimal(raiz, "valorTotalServicos");
@@ -84,6 +84,7 @@ void TNFSeR_SoftPlan::LerTomador(TXmlNode raiz)
     t.Endereco.xMunicipio = Texto(raiz, "nomeMunicipioTomador");
     t.Endereco.CEP = Texto(raiz, "codigoPostalTomador");
     t.Endereco.UF = Texto(raiz, "ufTomador");
+    t.Endereco.CodigoPais = Inteiro(raiz, "paisTomador");
     t.Contato.Email = Texto(raiz, "emailTomador");
     t.Contato.Telefone = Texto(raiz, "telefoneTomador");
 }

@@ -196,11 +196,10 @@ void TNFSeProviderSoftPlan::LerNota(TNFSeWebserviceResponse &Response, const std
 void TNFSeProviderSoftPlan::TratarRetornoComNota(TNFSeWebserviceResponse &Response)
 {
     LerNota(Response, [&](TXmlNode nota) {
-        Response.NumeroNota = TextoDoFilho(nota, "numeroSerie");
-        if (NumeroInformado(Response.NumeroNota))
-            GuardarNfseRetornada(Response, {.Xml = nota.OuterXml(),
-                                            .NumeroNFSe = Response.NumeroNota,
-                                            .NumeroRps = TextoDoFilho(nota, "identificacao")});
+        if (const std::string numero = TextoDoFilho(nota, "numeroSerie"); NumeroInformado(numero))
+            GuardarNfseRetornada(
+                Response,
+                {.Xml = nota.OuterXml(), .NumeroNFSe = numero, .NumeroRps = TextoDoFilho(nota, "identificacao")});
     });
 }
 

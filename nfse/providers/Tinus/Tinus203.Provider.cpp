@@ -87,21 +87,18 @@ protected:
         if (!NumeroInformado(numero) && !NumeroInformado(chave))
             return TProviderCom::CarregarNFSeRetornoLote(compNfse, Response, listaEsvaziada);
 
-        Response.NumeroNota = numero;
-        Response.CodigoVerificacao = chave;
         Response.Data = LerConteudoTipado(Filho(inf, "dhProc"), FpFormatoDataEmissao);
         Response.Status = LerConteudoTipado(Filho(inf, "cStat"), tcInt);
         LerRpsDeOrigem(inf, Response);
-        const TNotaFiscal &nota = GuardarNfseRetornada(Response, {.Xml = compNfse.OuterXml(),
-                                                                  .NumeroNFSe = numero,
-                                                                  .NumeroRps = Response.NumeroRps,
-                                                                  .SerieRps = Response.SerieRps,
-                                                                  .Nova = listaEsvaziada});
-        Response.Link = nota.NFSe.Link;
-        TNFSeResumoCollectionItem &resumo = NovoResumo(Response);
+        GuardarNfseRetornada(Response, {.Xml = compNfse.OuterXml(),
+                                        .NumeroNFSe = numero,
+                                        .NumeroRps = Response.NumeroRps,
+                                        .SerieRps = Response.SerieRps,
+                                        .Nova = listaEsvaziada,
+                                        .CodigoVerificacao = chave});
+        TNFSeResumoCollectionItem &resumo = Response.Resumos.Items.back();
         resumo.ChaveDFe = chave;
         resumo.XmlRetorno = Filho(compNfse, "Nfse") ? compNfse.InnerXml() : compNfse.OuterXml();
-        resumo.NomeArq = nota.NomeArq;
         return true;
     }
 };

@@ -155,8 +155,11 @@ protected:
             const TXmlNode resultado = Filho(raiz, lote ? "RTC_EmitirNFELoteResult" : "RTC_EmitirNFEResult");
             if (lote && resultado) {
                 DarPorConfirmado(Response); // unless its "Erro" is "false", there is an error by now
-                if (Response.Alertas.Count() > 0)
+                if (Response.Alertas.Count() > 0) {
                     Response.NumeroLote = FCodigos[FLoteEnviado] = CodigoDoLote(Response.Alertas.Items[0].Descricao);
+                    for (TNotaFiscal &nota : FAOwner.NotasFiscais) // where it outlives the program
+                        nota.NFSe.NumeroLote = Response.NumeroLote;
+                }
             }
             const bool aceito = Response.Erros.Count() == 0;
             LerNotas(resultado, {"NotaFiscalGerada", "Autenticador", "Link"}, Response);
