@@ -117,6 +117,7 @@ void SecaoIdentificacaoNFSe(TSecaoIni &s, TNFSe &n)
     s.Texto("Numero", n.Numero);
     s.Texto("NumeroLote", n.NumeroLote);
     s.Texto("CodigoVerificacao", n.CodigoVerificacao);
+    s.Texto("ChaveAcesso", n.ChaveAcesso);
     s.Texto("NfseSubstituida", n.NfseSubstituida);
     s.Decimal("ValorCredito", n.ValorCredito);
     s.Texto("Link", n.Link);

@@ -193,9 +193,9 @@ const struct {
      "ItemServico#1{IssRetido= ValorLiquidoNfse=}}"},
     {"imune", "usual",
      "Servico{ExigibilidadeISS=exiImunidade Valores.ValorIss= ItemServico#1.ValorISS=} NaturezaOperacao="},
-    // Without what some systems refuse, and with federal taxes that do not contradict each other.
+    // Without what some systems refuse or have no code for, and with federal taxes that do not contradict each other.
     {"completa", "completa",
-     "NfseSubstituida= Servico{comExt{nDI= nRE=} "
+     "NfseSubstituida= Servico{Deducao#2.TipoDeducao=tdMateriais comExt{nDI= nRE=} "
      "Valores{DescontoIncondicionado= RetidoPis=snSim RetidoCofins=snSim RetidoCsll=snSim ValorPis=64.02 "
      "ValorCofins=292.95 ValorCsll=100.25 tpRetPisCofins=trpiscofinscsllRetido AliquotaPis=0.66 AliquotaCofins=3.02 "
      "BaseCalculoPisCofins=9700.22 CSTPis=cstPis02 ValorInss=1100.23 ValorIr=150.24 tribFed.vRetCSLL=457.22} "
@@ -208,7 +208,6 @@ const struct {
     std::string Dizeres;
 } NaoSeGuarda[] = {
     {{proFacundo, proFGMaiss, proPriMax, proSam, proWebFisco}, "Servico.ItemServico#2="}, // one item to an invoice
-    {{proISSCampinas}, "Servico.Deducao#2="}, // this kind of deduction has no code in the INI form
     // What the service answers has no keys in the national INI form of a DPS.
     {{proCitta, proDBSeller, proDigifred, proSilTecnologia}, "infNFSe= OutrasInformacoes="},
     {{proSystemPro}, "IdentificacaoRps="}, // its documents do not name the RPS

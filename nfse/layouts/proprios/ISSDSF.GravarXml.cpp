@@ -129,7 +129,14 @@ bool TNFSeW_ISSDSF::GerarXml()
 
 TXmlNode TNFSeW_ISSDSF::GerarDeducoes()
 {
-    const TDeducaoCollection &deducoes = NFSe->Servico.Deducao;
+    TDeducaoCollection deducoes = NFSe->Servico.Deducao;
+    // The signature holds the amount: the document must say it too.
+    if (const double valor = NFSe->Servico.Valores.ValorDeducoes; deducoes.Count() == 0 && valor != 0) {
+        TDeducaoCollectionItem &deducao = deducoes.New();
+        deducao.DeducaoPor = dpValor;
+        deducao.TipoDeducao = tdValor;
+        deducao.ValorDeduzir = valor;
+    }
     if (deducoes.Count() == 0)
         return {};
     TElementoXml lista(*this, "Deducoes");

@@ -22,6 +22,7 @@ constexpr TCodigo<TTipoDeducao> CodigosTipoDeducao[] = {
     {tdMercadorias, "Despesas com Mercadorias"},
     {tdVeiculacao, "Servicos de Veiculacao e Divulgacao"},
     {tdDeducaoVal, "Deducao de Valor"},
+    {tdValor, "Deducao de Valor"},
     {tdDecisJudicial, "Deducao de Valor por Decisao Judicial"},
     {tdDeducaoIncentivoFiscal, "Deducao de Valor por Incentivo Fiscal"}};
 
