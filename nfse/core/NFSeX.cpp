@@ -123,22 +123,23 @@ std::string TNFSeX::SemSegredos(const std::string &texto) const
 
 namespace {
 
-// An empty response with the arguments of its operation. They may be fields of the former one, as when a query is
-// repeated.
-template <class T, class F> void Iniciar(T &resposta, F preencher)
+// An empty response with the arguments of its operation, and the system that carries it out. The arguments may be
+// fields of the former response, as when a query is repeated.
+template <class T, class F> TNFSeXProvider &Iniciar(TNFSeX &componente, T &resposta, F preencher)
 {
+    TNFSeXProvider &provedor = componente.ProvedorSelecionado();
     T nova;
     preencher(nova);
     resposta = std::move(nova);
+    return provedor;
 }
 
 } // namespace
 
 void TNFSeX::Emitir(const std::string &numeroLote, TmodoEnvio modoEnvio, bool imprimir)
 {
-    TNFSeXProvider &provedor = ProvedorSelecionado();
     TNFSeEmiteResponse &emite = WebService.Emite;
-    Iniciar(emite, [&](auto &r) {
+    TNFSeXProvider &provedor = Iniciar(*this, emite, [&](auto &r) {
         r.NumeroLote = numeroLote;
         r.ModoEnvio = modoEnvio;
     });
@@ -158,12 +159,10 @@ void TNFSeX::Emitir(const std::string &numeroLote, TmodoEnvio modoEnvio, bool im
 
 void TNFSeX::GeraLote(const std::string &numeroLote, TmodoEnvio modoEnvio)
 {
-    TNFSeXProvider &provedor = ProvedorSelecionado();
-    Iniciar(WebService.Emite, [&](auto &r) {
+    Iniciar(*this, WebService.Emite, [&](auto &r) {
         r.NumeroLote = numeroLote;
         r.ModoEnvio = modoEnvio;
-    });
-    provedor.GeraLote();
+    }).GeraLote();
 }
 
 // Asks for the invoices of a batch that is processed later. False when the service refused it meanwhile.
@@ -223,62 +222,50 @@ void TNFSeX::Aguardar(int ms) const
 
 void TNFSeX::ConsultarSituacao(const std::string &protocolo, const std::string &numeroLote)
 {
-    TNFSeXProvider &provedor = ProvedorSelecionado();
-    Iniciar(WebService.ConsultaSituacao, [&](auto &r) {
+    Iniciar(*this, WebService.ConsultaSituacao, [&](auto &r) {
         r.Protocolo = protocolo;
         r.NumeroLote = numeroLote;
-    });
-    provedor.ConsultaSituacao();
+    }).ConsultaSituacao();
 }
 
 void TNFSeX::ConsultarLoteRps(const std::string &protocolo, const std::string &numeroLote)
 {
-    TNFSeXProvider &provedor = ProvedorSelecionado();
-    Iniciar(WebService.ConsultaLoteRps, [&](auto &r) {
+    Iniciar(*this, WebService.ConsultaLoteRps, [&](auto &r) {
         r.Protocolo = protocolo;
         r.NumeroLote = numeroLote;
-    });
-    provedor.ConsultaLoteRps();
+    }).ConsultaLoteRps();
 }
 
 void TNFSeX::ConsultarNFSePorRps(const std::string &numero, const std::string &serie, const std::string &numeroLote,
                                  const std::string &cnpjCpfTomador, const std::string &codigoVerificacao,
                                  const std::string &tipo)
 {
-    TNFSeXProvider &provedor = ProvedorSelecionado();
-    Iniciar(WebService.ConsultaNFSeporRps, [&](auto &r) {
+    Iniciar(*this, WebService.ConsultaNFSeporRps, [&](auto &r) {
         r.NumeroRps = numero;
         r.SerieRps = serie;
         r.NumeroLote = numeroLote;
         r.CNPJCPFTomador = cnpjCpfTomador;
         r.CodigoVerificacao = codigoVerificacao;
         r.TipoRps = tipo;
-    });
-    provedor.ConsultaNFSeporRps();
+    }).ConsultaNFSeporRps();
 }
 
 void TNFSeX::ConsultarNFSePorRps(const TInfConsultaNFSe &pedido)
 {
-    TNFSeXProvider &provedor = ProvedorSelecionado();
-    Iniciar(WebService.ConsultaNFSeporRps, [&](auto &r) {
+    Iniciar(*this, WebService.ConsultaNFSeporRps, [&](auto &r) {
         r.InfConsultaNFSe = pedido;
         r.NumeroRps = pedido.NumeroRps;
-    });
-    provedor.ConsultaNFSeporRps();
+    }).ConsultaNFSeporRps();
 }
 
 void TNFSeX::ConsultarDPSPorChave(const std::string &chave)
 {
-    TNFSeXProvider &provedor = ProvedorSelecionado();
-    Iniciar(WebService.ConsultaNFSeporRps, [&](auto &r) { r.NumeroRps = r.idRps = chave; });
-    provedor.ConsultaNFSeporRps();
+    Iniciar(*this, WebService.ConsultaNFSeporRps, [&](auto &r) { r.NumeroRps = r.idRps = chave; }).ConsultaNFSeporRps();
 }
 
 void TNFSeX::ConsultarNFSe(const TInfConsultaNFSe &pedido)
 {
-    TNFSeXProvider &provedor = ProvedorSelecionado();
-    Iniciar(WebService.ConsultaNFSe, [&](auto &r) { r.InfConsultaNFSe = pedido; });
-    provedor.ConsultaNFSe();
+    Iniciar(*this, WebService.ConsultaNFSe, [&](auto &r) { r.InfConsultaNFSe = pedido; }).ConsultaNFSe();
 }
 
 void TNFSeX::ConsultarNFSePorChave(const std::string &chave)
@@ -291,9 +278,7 @@ void TNFSeX::ConsultarNFSePorChave(const std::string &chave)
 
 void TNFSeX::ConsultarLinkNFSe(const TInfConsultaLinkNFSe &pedido)
 {
-    TNFSeXProvider &provedor = ProvedorSelecionado();
-    Iniciar(WebService.ConsultaLinkNFSe, [&](auto &r) { r.InfConsultaLinkNFSe = pedido; });
-    provedor.ConsultaLinkNFSe();
+    Iniciar(*this, WebService.ConsultaLinkNFSe, [&](auto &r) { r.InfConsultaLinkNFSe = pedido; }).ConsultaLinkNFSe();
 }
 
 void TNFSeX::CancelarNFSe(const TInfCancelamento &pedido)
@@ -345,60 +330,48 @@ void TNFSeX::GerarToken()
 
 void TNFSeX::EnviarEvento(const TInfEvento &evento)
 {
-    TNFSeXProvider &provedor = ProvedorSelecionado();
-    Iniciar(WebService.EnviarEvento, [&](auto &r) { r.InfEvento = evento; });
-    provedor.EnviarEvento();
+    Iniciar(*this, WebService.EnviarEvento, [&](auto &r) { r.InfEvento = evento; }).EnviarEvento();
 }
 
 void TNFSeX::ConsultarEvento(const std::string &chave, TtpEvento tipo, int sequencia)
 {
-    TNFSeXProvider &provedor = ProvedorSelecionado();
-    Iniciar(WebService.ConsultarEvento, [&](auto &r) {
+    Iniciar(*this, WebService.ConsultarEvento, [&](auto &r) {
         r.ChaveNFSe = chave;
         r.tpEvento = tipo;
         r.nSeqEvento = sequencia;
-    });
-    provedor.ConsultarEvento();
+    }).ConsultarEvento();
 }
 
 void TNFSeX::ConsultarDFe(std::int64_t nsu)
 {
-    TNFSeXProvider &provedor = ProvedorSelecionado();
-    Iniciar(WebService.ConsultarDFe, [&](auto &r) { r.NSU = nsu; });
-    provedor.ConsultarDFe();
+    Iniciar(*this, WebService.ConsultarDFe, [&](auto &r) { r.NSU = nsu; }).ConsultarDFe();
 }
 
 void TNFSeX::ConsultarParam(TParamMunic tipo, int codigoMunicipio, const std::string &codigoServico,
                             const TDataHora &competencia, const std::string &numeroBeneficio)
 {
-    TNFSeXProvider &provedor = ProvedorSelecionado();
-    Iniciar(WebService.ConsultarParam, [&](auto &r) {
+    Iniciar(*this, WebService.ConsultarParam, [&](auto &r) {
         r.tpParamMunic = tipo;
         r.CodigoMunicipio = codigoMunicipio;
         r.CodigoServico = codigoServico;
         r.Competencia = competencia;
         r.NumeroBeneficio = numeroBeneficio;
-    });
-    provedor.ConsultarParam();
+    }).ConsultarParam();
 }
 
 void TNFSeX::ConsultarSeqRps(const std::string &codigoCidade, const std::string &inscricaoMunicipal,
                              const std::string &cnpjCpf)
 {
-    TNFSeXProvider &provedor = ProvedorSelecionado();
-    Iniciar(WebService.ConsultarSeqRps, [&](auto &r) {
+    Iniciar(*this, WebService.ConsultarSeqRps, [&](auto &r) {
         r.CodCid = codigoCidade;
         r.IMPrestador = inscricaoMunicipal;
         r.CPFCNPJRemetente = cnpjCpf;
-    });
-    provedor.ConsultarSeqRps();
+    }).ConsultarSeqRps();
 }
 
 void TNFSeX::ObterDANFSE(const std::string &chave)
 {
-    TNFSeXProvider &provedor = ProvedorSelecionado();
-    Iniciar(WebService.ObterDANFSE, [&](auto &r) { r.ChaveNFSe = chave; });
-    provedor.ObterDANFSE();
+    Iniciar(*this, WebService.ObterDANFSE, [&](auto &r) { r.ChaveNFSe = chave; }).ObterDANFSE();
 }
 
 std::string TNFSeX::LinkNFSe(const std::string &numero, const std::string &codigoVerificacao,

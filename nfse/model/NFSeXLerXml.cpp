@@ -5,6 +5,7 @@
 #include "nfse/model/ItensDaDiscriminacao.h"
 #include "nfse/model/NFSeXTabelas.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <typeinfo>
 
@@ -279,9 +280,12 @@ void TNFSeRClass::DefinirIssNaoDevido()
 {
     const TValores &v = NFSe->Servico.Valores;
     const double base = v.BaseCalculo != 0 ? v.BaseCalculo : BaseDoIss(v);
+    const bool comAliquota = base * v.Aliquota != 0 ||
+                             std::ranges::any_of(NFSe->Servico.ItemServico,
+                                                 [](const auto &item) { return item.ValorTotal * item.Aliquota != 0; });
     const bool explicado =
         (NFSe->NaturezaOperacao >= no3 && NFSe->NaturezaOperacao <= no6) || NFSe->TipoTributacaoRPS > ttTribforaMun;
-    if (tpXML == txmlRPS && v.ValorIss == 0 && base * v.Aliquota != 0 && !explicado)
+    if (tpXML == txmlRPS && v.ValorIss == 0 && comAliquota && !explicado)
         NFSe->Servico.ExigibilidadeISS = exiNaoIncidencia;
 }
 

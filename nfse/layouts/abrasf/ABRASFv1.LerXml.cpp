@@ -98,10 +98,7 @@ bool TNFSeR_ABRASFv1::LerXmlRps(TXmlNode raiz)
     LerAtividadeEvento(inf);
     LerDestinatario(inf);
     DerivarValores();
-    // A rate without tax: not due, though the nature of the operation has no code for it, as for an export.
-    const TValores &v = n.Servico.Valores;
-    if (n.NaturezaOperacao == no1 && v.Aliquota != 0 && v.ValorIss == 0 && v.IssRetido != stRetencao)
-        n.Servico.ExigibilidadeISS = exiNaoIncidencia;
+    DefinirIssNaoDevido(); // the nature of the operation has no code for an export
     return true;
 }
 

@@ -2,8 +2,6 @@
 
 #include "nfse/model/NFSeXClass.h"
 
-#include <algorithm>
-
 // Where an invoice says that the taker keeps back the federal tax with that amount. The base fills it in each invoice
 // that is sent.
 inline TnfseSimNao TValores::*MarcaDeRetencao(double TValores::*valor)
@@ -20,12 +18,3 @@ inline double ValorRetido(const TValores &v, double TValores::*valor) { return R
 
 // The place of a service in another city that the document does not name.
 inline constexpr const char *CidadeNaoDita = "0000000";
-
-// For the readers of layouts without a code for it: an RPS that has a rate and no tax owes none, whatever the reason.
-inline void LerIssNaoDevido(TDadosServico &servico)
-{
-    const auto comAliquota = [](const TItemServicoCollectionItem &item) { return item.Aliquota != 0; };
-    if (servico.Valores.ValorIss == 0 &&
-        (servico.Valores.Aliquota != 0 || std::ranges::any_of(servico.ItemServico, comAliquota)))
-        servico.ExigibilidadeISS = exiNaoIncidencia;
-}

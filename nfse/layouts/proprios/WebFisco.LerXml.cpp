@@ -1,6 +1,5 @@
 #include "nfse/layouts/proprios/WebFisco.h"
 #include "dfe/DFeTexto.h"
-#include "nfse/layouts/proprios/TributosRetidos.h"
 
 namespace {
 
@@ -244,5 +243,5 @@ void TNFSeR_WebFisco::LerValores(TXmlNode no)
     v.totTrib.pTotTribMun = Decimal(no, "impmunicipal");
     v.totalAproxTrib = Arredondar(v.totTrib.pTotTribFed + v.totTrib.pTotTribEst + v.totTrib.pTotTribMun);
     v.AliquotaDeducoes = Decimal(no, "per2");
-    LerIssNaoDevido(NFSe->Servico);
+    DefinirIssNaoDevido();
 }

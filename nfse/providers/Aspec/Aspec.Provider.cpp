@@ -16,7 +16,7 @@ protected:
 } // namespace
 
 class TNFSeProviderAspec
-    : public TProviderCom<dadosnota::TProvedorJson, TNFSeW_Aspec, dadosnota::TLeitor, TNFSeXWebserviceAspec> {
+    : public TProviderCom<dadosnota::TProvedorJson, TNFSeW_Aspec, TNFSeR_Aspec, TNFSeXWebserviceAspec> {
 public:
     using TProviderCom::TProviderCom;
     void Configuracao() override

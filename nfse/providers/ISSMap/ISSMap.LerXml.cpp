@@ -1,6 +1,5 @@
 #include "nfse/providers/ISSMap/ISSMap.h"
 #include "dfe/DFeBase.h"
-#include "nfse/layouts/proprios/TributosRetidos.h"
 
 std::string TNFSeR_ISSMap::Claro(TXmlNode rps, std::string_view nome) const
 {
@@ -75,5 +74,5 @@ void TNFSeR_ISSMap::LerValoresDoRps(TXmlNode rps)
     aliquotas.uf.pIBSUF = valor("aliquotaEstadual");
     aliquotas.fed.pCBS = valor("aliquotaFederal");
     aliquotas.mun.pIBSMun = valor("aliquotaMunicipal");
-    LerIssNaoDevido(NFSe->Servico);
+    DefinirIssNaoDevido();
 }

@@ -2,7 +2,6 @@
 
 #include "dfe/DFeJson.h"
 #include "dfe/DFeTexto.h"
-#include "nfse/layouts/proprios/TributosRetidos.h"
 
 bool TNFSeR_Prescon::LerXml()
 {
@@ -73,7 +72,7 @@ void TNFSeR_Prescon::LerRps()
         n.DeducaoMateriais = snSim;
         LerMateriais(materiais);
     }
-    LerIssNaoDevido(servico);
+    DefinirIssNaoDevido();
 }
 
 TXmlNode TNFSeR_Prescon::Cabecalho(TXmlNode raiz) { return Filho(raiz, {"NfeCabecario", "NfeCabecalho"}); }

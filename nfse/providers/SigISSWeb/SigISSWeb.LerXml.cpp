@@ -1,7 +1,6 @@
 #include "nfse/providers/SigISSWeb/SigISSWeb.h"
 #include "dfe/DFeIni.h"
 #include "dfe/DFeTexto.h"
-#include "nfse/layouts/proprios/TributosRetidos.h"
 
 #include <algorithm>
 #include <utility>
@@ -24,7 +23,7 @@ bool TNFSeR_SigISSWeb::LerXmlRps(TXmlNode ANode)
     LerCampos(ANode, CamposDaObra(n.ConstrucaoCivil));
     n.Intermediario.Identificacao.CpfCnpj = Texto(ANode, "cnpj_cpf_intermediario");
     LerCampos(ANode, CamposDoIntermediario(n.Intermediario));
-    LerIssNaoDevido(n.Servico);
+    DefinirIssNaoDevido();
     return true;
 }
 

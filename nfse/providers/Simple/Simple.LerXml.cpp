@@ -1,7 +1,6 @@
 #include "nfse/providers/Simple/Simple.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeXResponses.h"
-#include "nfse/layouts/proprios/TributosRetidos.h"
 
 bool TNFSeR_Simple::LerXml()
 {
@@ -39,7 +38,7 @@ bool TNFSeR_Simple::LerXmlRps(TXmlNode nota)
     if (const TXmlNode no = Filho(nota, "sTributacao"); tpXML == txmlRPS && no && Aparar(no.Content()).empty())
         NFSe->TipoTributacaoRPS = ttTribnoMunImune; // it has no letter
     else if (tpXML == txmlRPS && NFSe->TipoTributacaoRPS != ttTribnoMunIsento)
-        LerIssNaoDevido(NFSe->Servico);
+        DefinirIssNaoDevido();
 
     std::string observacoes;
     for (int numero = 1; numero <= simple::LinhasDeObservacao; ++numero)

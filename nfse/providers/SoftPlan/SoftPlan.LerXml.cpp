@@ -1,7 +1,6 @@
 #include "nfse/providers/SoftPlan/SoftPlan.h"
 
 #include "dfe/DFeTexto.h"
-#include "nfse/layouts/proprios/TributosRetidos.h"
 
 bool TNFSeR_SoftPlan::LerXml()
 {
@@ -37,7 +36,7 @@ bool TNFSeR_SoftPlan::LerXmlRps(TXmlNode raiz)
 {
     NFSe->NfseSubstituida = Texto(raiz, "nuNotaFiscal");
     LerDadosComuns(raiz);
-    LerIssNaoDevido(NFSe->Servico);
+    DefinirIssNaoDevido();
     return true;
 }
 

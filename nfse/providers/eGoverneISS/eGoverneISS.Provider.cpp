@@ -141,7 +141,7 @@ protected:
                 continue;
             if (TextoDoFilho(resultado, "Erro") != "false") {
                 const std::string erro = TextoDoFilho(resultado, {"MensagemErro", "Mensagem"});
-                Response.Erros.New("", erro.empty() ? "Ocorreu um erro, sem retorno do provedor" : erro);
+                DarPorRecusado(Response, erro.empty() ? "Ocorreu um erro, sem retorno do provedor" : erro);
             } else if (const std::string aviso = TextoDoFilho(resultado, "Mensagem"); !aviso.empty()) {
                 Response.Alertas.New("", aviso);
             }
@@ -161,10 +161,7 @@ protected:
                         nota.NFSe.NumeroLote = Response.NumeroLote;
                 }
             }
-            const bool aceito = Response.Erros.Count() == 0;
             LerNotas(resultado, {"NotaFiscalGerada", "Autenticador", "Link"}, Response);
-            if (aceito) // a remark on an invoice that has its number
-                DarPorAceito(Response);
         });
     }
 
