@@ -254,7 +254,7 @@ const struct {
      {TPergunta::Campos},
      "beside a message an invoice without its key may be the one that was sent"},
     {"IPM_100", {TPergunta::Campos}, "beside a message only the numbers are taken"},
-    {"SigISSWeb", {TPergunta::Ressalva}, "a refusal repeats the invoice and its number"},
+    {"SigISSWeb", {TPergunta::Campos}, "beside a message only the numbers are taken"},
 };
 
 class TRespostasDaLinha : public testing::TestWithParam<std::size_t> {

@@ -77,10 +77,9 @@ protected:
     void TratarRetornoConsultaSituacao(TNFSeConsultaSituacaoResponse &Response) override
     {
         LerResposta(Response, [&](TXmlNode raiz) {
-            const TXmlNode resposta = Filho(raiz, "Consultarsituacaoloterpsresposta");
-            if (resposta)
-                ProcessarMensagemErros(resposta, Response);
-            LerSituacao(resposta ? resposta : raiz, Response);
+            const TXmlNode resposta = FilhoOuProprio(raiz, "Consultarsituacaoloterpsresposta");
+            ProcessarMensagemErros(resposta, Response);
+            LerSituacao(resposta, Response);
         });
     }
 

@@ -173,11 +173,14 @@ private:
     void LerNota(TXmlNode raiz, TNFSeWebserviceResponse &Response)
     {
         const std::string numero = TextoDoFilho(raiz, "numero_nf");
-        if (!NumeroInformado(numero) || Response.Erros.Count() > 0)
+        if (!NumeroInformado(numero))
             return;
+        // Beside an error it may be that of a refused request: there the words decide.
+        Response.NumeroNota = numero;
         Response.Data = TextoParaData(TextoDoFilho(raiz, "data_emissao"));
-        GuardarNfseRetornada(Response,
-                             {raiz.OuterXml(), numero, TextoDoFilho(raiz, "rps"), TextoDoFilho(raiz, "serie_rps")});
+        if (Response.Erros.Count() == 0)
+            GuardarNfseRetornada(Response,
+                                 {raiz.OuterXml(), numero, TextoDoFilho(raiz, "rps"), TextoDoFilho(raiz, "serie_rps")});
     }
 };
 
