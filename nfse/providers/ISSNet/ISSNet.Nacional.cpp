@@ -1,3 +1,4 @@
+#include "dfe/ValorProvisorio.h"
 #include "nfse/layouts/abrasf/ConsultaDeLink.h"
 #include "nfse/layouts/national/PadraoNacional.ABRASF.h"
 
@@ -63,16 +64,10 @@ protected:
     }
     TXmlNode GerarXMLAtividadeEvento() override
     {
-        const TEvento &evento = NFSe->Servico.Evento;
-        if (evento.xNome.empty())
-            return {};
-        TXmlNode no = CreateElement("atvEvento");
-        no.AppendChild(AddNode(tcStr, "#1", "xNome", 1, 255, 1, evento.xNome));
-        no.AppendChild(AddNode(tcDat, "#1", "dtIni", 10, 10, 1, evento.dtIni));
-        no.AppendChild(AddNode(tcDat, "#1", "dtFim", 10, 10, 1, evento.dtFim));
-        no.AppendChild(GerarEnderecoCompleto(evento.Endereco));
-        return no;
+        const TValorProvisorio<std::string> semCodigo(NFSe->Servico.Evento.idAtvEvt, "");
+        return TNFSeW_PadraoNacional::GerarXMLAtividadeEvento();
     }
+    TXmlNode GerarXMLEnderecoEvento() override { return GerarEnderecoCompleto(NFSe->Servico.Evento.Endereco); }
     TXmlNode GerarXMLImovel(const TDadosimovel &imovel) override
     {
         const TenderImovel &ender = imovel.ender;
