@@ -295,11 +295,9 @@ void TNFSeXProvider::LerXML(const std::string &xml, TNFSe &nota, TtpXML &tipo, s
         nota.Tomador.RazaoSocial = TomadorNaoIdentificado;
 }
 
-std::string TNFSeXProvider::GerarIni(const TNFSe &nota)
+std::string TNFSeXProvider::GerarIni(TNFSe &nota)
 {
-    // Not every form has keys for all the ways of saying something.
-    TNFSe completa = nota.tpXML == txmlRPS ? NotaCompleta(nota) : nota;
-    const std::unique_ptr<TNFSeWClass> escritor = CriarEscritorXml(completa);
+    const std::unique_ptr<TNFSeWClass> escritor = CriarEscritorXml(nota);
     ConfigurarEscritor(*escritor);
     return escritor->GerarIni();
 }

@@ -57,7 +57,7 @@ public:
     static void DevolverIdentificacao(TNFSe &nota, const TNFSe &completa);
     virtual void GerarXml(TNFSe &nota, std::string &xml, std::vector<std::string> &alertas);
     virtual void LerXML(const std::string &xml, TNFSe &nota, TtpXML &tipo, std::string &texto);
-    virtual std::string GerarIni(const TNFSe &nota);
+    virtual std::string GerarIni(TNFSe &nota);
     virtual void LerIni(const std::string &iniOuArquivo, TNFSe &nota);
 
     virtual void AlteraVersao(TVersaoNFSe) {}

@@ -520,6 +520,7 @@ void SecaoValores(TSecaoIni &s, TNFSe &n)
         s.Codigo("Retido" + nome, v.*tributo.Retido, &P::SimNaoToStr, &P::StrToSimNao);
         s.Decimal("Valor" + nome, v.*tributo.Valor);
     }
+    s.Decimal("RetencoesFederais", v.RetencoesFederais);
     s.Decimal("OutrasRetencoes", v.OutrasRetencoes);
     s.Decimal("valorOutrasRetencoes", v.valorOutrasRetencoes);
     s.Decimal("DescontoIncondicionado", v.DescontoIncondicionado);
@@ -911,8 +912,9 @@ std::string TNFSeWClass::GerarIni()
     GravarListaIni(ini, *FpAOwner, "Deducoes", 3, SecaoDeducao, NFSe->Servico.Deducao);
     GravarListaIni(ini, *FpAOwner, "Impostos", 3, SecaoImposto, NFSe->Servico.Imposto);
     GravarDocumentosDeducoes(ini, *FpAOwner, NFSe->Servico.Valores.DocDeducao);
-    if (TemIBSCBS(NFSe->IBSCBS))
-        GerarINIIBSCBSDPS(ini, NFSe->IBSCBS);
+    if (const TIBSCBSDPS &reforma = NFSe->IBSCBS;
+        TemIBSCBS(reforma) || !(reforma.cIndOp + reforma.valores.trib.gIBSCBS.cClassTrib).empty())
+        GerarINIIBSCBSDPS(ini, reforma);
     // Some cities want the company's own reckoning before the invoice is issued.
     if (const TIBSCBSNfse &apurado = NFSe->infNFSe.IBSCBS;
         NFSe->tpXML != txmlRPS || apurado.cLocalidadeIncid != 0 || apurado.valores.vBC != 0)

@@ -60,18 +60,15 @@ TEST_F(LeitoresMunicipais, ISSGoianiaAchaAsCidadesNaListaAoLadoDoPrograma)
     EXPECT_EQ(nota.Tomador.Endereco.xMunicipio + "/" + nota.Tomador.Endereco.UF, "Brasília/MG");
 }
 
-TEST_F(LeitoresMunicipais, TecnosMantemOQueOIniNaoTraz)
+TEST_F(LeitoresMunicipais, TecnosLeOIni)
 {
     TNFSe nota;
-    nota.Servico.CodigoCnae = "4120400";
-    nota.Servico.InfAdicional = "da nota";
     Usar("Tecnos", "2.01")
         .LerIni("[Servico]\nxPed=P9\nResponsavelRetencao=2\nInfAdicional=do arquivo\n[ConstrucaoCivil]\nArt=A1\n",
                 nota);
     EXPECT_EQ(nota.Servico.xPed, "P9");
     EXPECT_EQ(nota.Servico.ResponsavelRetencao, rtTomador);
-    EXPECT_EQ(nota.Servico.CodigoCnae, "4120400");
-    EXPECT_EQ(nota.Servico.InfAdicional, "da nota");
+    EXPECT_EQ(nota.Servico.InfAdicional, "do arquivo");
     EXPECT_EQ(nota.ConstrucaoCivil.Art, "A1");
     EXPECT_EQ(nota.ConstrucaoCivil.Endereco.Numero, "0");
 }

@@ -721,8 +721,9 @@ TEST_F(TNacional, LeTodaNotaEmitida)
     const struct {
         std::string_view Codigo;
         double Retencoes;
-    } retencoes[] = {{"0", 29518.53}, {"2", 41864.21}, {"3", 86925.94}, {"5", 37543.22},
-                     {"6", 66555.57}, {"7", 78901.25}, {"8", 41864.21}, {"9", 49888.90}};
+    } retencoes[] = {
+        {"0", 29518.53}, {"2", 41864.21}, {"3", 86925.94}, {"5", 37543.22}, {"6", 66555.57},
+        {"7", 78901.25}, {"8", 41864.21}, {"9", 41864.21}}; // the element of the CSLL holds all that is withheld
     for (const auto &[codigo, valor] : retencoes) {
         SCOPED_TRACE(codigo);
         TNFSe n;

@@ -196,7 +196,9 @@ const struct {
     // Without what some systems refuse or have no code for, and with federal taxes that do not contradict each other.
     {"completa", "completa",
      "NfseSubstituida= Servico{Deducao#2.TipoDeducao=tdMateriais comExt{nDI= nRE=} "
-     "Valores{DescontoIncondicionado= RetidoPis=snSim RetidoCofins=snSim RetidoCsll=snSim ValorPis=64.02 "
+     "Valores{DescontoIncondicionado= ValorIssRetido=304.51 ValorLiquidoNfse= RetidoPis=snSim RetidoCofins=snSim "
+     "RetidoCsll=snSim "
+     "ValorPis=64.02 "
      "ValorCofins=292.95 ValorCsll=100.25 tpRetPisCofins=trpiscofinscsllRetido AliquotaPis=0.66 AliquotaCofins=3.02 "
      "BaseCalculoPisCofins=9700.22 CSTPis=cstPis02 ValorInss=1100.23 ValorIr=150.24 tribFed.vRetCSLL=457.22} "
      "ItemServico#1.DescontoIncondicionado= ItemServico#2.DescontoIncondicionado=}"},

@@ -253,7 +253,7 @@ void SecaoValores(TSecaoIni &s, TValores &v)
     s.Decimal("BaseCalculo", v.BaseCalculo);
     s.Decimal("Aliquota", v.Aliquota);
     s.Decimal("ValorIss", v.ValorIss);
-    s.Decimal("ValorIssRetido", v.ValorIssRetido);
+    s.Decimal("ValorLiquidoNfse", v.ValorLiquidoNfse);
 }
 
 // A date that the file leaves out is that of the reading.

@@ -163,6 +163,7 @@ void TNFSeR_PadraoNacional::LerXMLValoresNFSe(TXmlNode no)
     valores.ValorIss = lidos.ValorIss;
     valores.ValorIssRetido = lidos.ValorIss; // until the DPS says whether it is withheld
     valores.RetencoesFederais = lidos.vTotalRet;
+    LerCodigo(valores.tribMun.tpBM, lidos.tpBM, StrTotpBM); // the DPS does not repeat it
     valores.ValorLiquidoNfse = lidos.ValorLiquidoNfse;
     if (NFSe->OutrasInformacoes.empty()) // where version 1.01 has it
         NFSe->OutrasInformacoes = RestaurarQuebras(Texto(no, "xOutInf"));

@@ -119,6 +119,15 @@ std::string TNFSeProviderPadraoNacional::FormaDeEnvio(const std::string &rps)
     return UsaFormas() ? ConverterDPS(rps, FForma) : rps;
 }
 
+// The national form has no keys for all the ways of saying something.
+std::string TNFSeProviderPadraoNacional::GerarIni(TNFSe &nota)
+{
+    if (nota.tpXML != txmlRPS)
+        return TProviderCom::GerarIni(nota);
+    TNFSe completa = NotaCompleta(nota);
+    return TProviderCom::GerarIni(completa);
+}
+
 void TNFSeProviderPadraoNacional::LerXML(const std::string &xml, TNFSe &nota, TtpXML &tipo, std::string &texto)
 {
     TProviderCom::LerXML(ParaFormaAntiga(xml), nota, tipo, texto);

@@ -58,6 +58,7 @@ public:
     void Emite() override;
     void EnviarEvento() override;
     void LerXML(const std::string &xml, TNFSe &nota, TtpXML &tipo, std::string &texto) override;
+    std::string GerarIni(TNFSe &nota) override;
 
     std::string Chave;            // NFS-e key of the event being sent
     int FpTipoConsultaEvento = 0; // 1 all events of a key, 2 those of a type, 3 a single one

@@ -90,7 +90,6 @@ bool TNFSeR_NFSeInteira::LerXmlDps(TXmlNode raiz)
     TValores &valores = NFSe->Servico.Valores;
     if (valores.ValorDeducoes == 0)
         valores.ValorDeducoes = NFSe->infNFSe.valores.vCalcDR;
-    LerCodigo(valores.tribMun.tpBM, NFSe->infNFSe.valores.tpBM, StrTotpBM);
     // Groups have added to it.
     const std::string observacao = Texto(Filho(inf, "valores"), "xOutInf");
     NFSe->OutrasInformacoes = RestaurarQuebras(observacao.empty() ? Texto(inf, "xOutInf") : observacao);

@@ -22,7 +22,7 @@ bool TLeitor::LerIni()
     TNFSeRClass::LerIni();
     if (NFSe->DataEmissao.Vazia())
         NFSe->DataEmissao = NFSe->DataEmissaoRps;
-    if (NFSe->Servico.Valores.ValorLiquidoNfse == 0)
+    if (tpXML == txmlNFSe && NFSe->Servico.Valores.ValorLiquidoNfse == 0)
         TotalizarComLiquido(NFSe->Servico.Valores);
     return true;
 }

@@ -30,11 +30,3 @@ void TNFSeR_Ginfes::LerTomadorServico(TXmlNode no)
     e.xMunicipio = Texto(exterior, "xCidade");
     e.UF = Texto(exterior, "xEstProvReg");
 }
-
-void TNFSeR_Ginfes::LerINISecaoValores(const TIni &ini)
-{
-    LerINISecaoComercioExterior(ini);
-    TNFSeR_ABRASFv1::LerINISecaoValores(ini);
-    LerINISecaotribFederal(ini);
-    LerINISecaototTrib(ini);
-}

@@ -26,5 +26,4 @@ protected:
     void LerServico(TXmlNode no) override;
     void LerValores(TXmlNode no) override;
     void LerTomadorServico(TXmlNode no) override;
-    void LerINISecaoValores(const TIni &ini) override;
 };

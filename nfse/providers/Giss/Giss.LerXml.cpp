@@ -61,10 +61,9 @@ void TNFSeR_Giss204::DerivarValores()
         v.ValorLiquidoNfse = liquido;
 }
 
-void TNFSeR_Giss204::LerINISecaoValores(const TIni &ini)
+void TNFSeR_Giss204::LerINISecaototTrib(const TIni &ini)
 {
-    TNFSeR_ABRASFv2::LerINISecaoValores(ini);
-    LerINISecaototTrib(ini);
+    TNFSeR_ABRASFv2::LerINISecaototTrib(ini);
     if (ini.SecaoExiste("totTrib") && ini.LerTexto("totTrib", "indTotTrib").empty())
         NFSe->Servico.Valores.totTrib.indTotTrib = indNao;
 }

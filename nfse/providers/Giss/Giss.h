@@ -37,5 +37,5 @@ protected:
     void LerValores(TXmlNode no) override;
     void LerXMLTributacaoFederal(TXmlNode no) override;
     void DerivarValores() override;
-    void LerINISecaoValores(const TIni &ini) override;
+    void LerINISecaototTrib(const TIni &ini) override;
 };
