@@ -20,6 +20,10 @@ std::string Documento(const TJsonValor &json, std::size_t tamanho)
 bool TLeitor::LerIni()
 {
     TNFSeRClass::LerIni();
+    for (std::string *texto : {&NFSe->OutrasInformacoes, &NFSe->Servico.Discriminacao, &NFSe->Servico.Descricao})
+        *texto = RestaurarQuebras(*texto);
+    for (TItemServicoCollectionItem &item : NFSe->Servico.ItemServico)
+        item.Descricao = RestaurarQuebras(item.Descricao);
     if (NFSe->DataEmissao.Vazia())
         NFSe->DataEmissao = NFSe->DataEmissaoRps;
     if (tpXML == txmlNFSe && NFSe->Servico.Valores.ValorLiquidoNfse == 0)
