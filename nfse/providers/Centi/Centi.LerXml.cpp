@@ -47,10 +47,9 @@ void TNFSeR_Centi202::LerValoresNfse(TXmlNode no)
 void TNFSeR_Centi202::LerInfDeclaracaoPrestacaoServico(TXmlNode no)
 {
     TNFSeR_ABRASFv2::LerInfDeclaracaoPrestacaoServico(no);
-    const TXmlNode prestador = Filho(NoOuFilho(no, "InfDeclaracaoPrestacaoServico"), "Prestador");
+    const TXmlNode inf = NoOuFilho(no, "InfDeclaracaoPrestacaoServico"), prestador = Filho(inf, "Prestador");
     LerEnderecoPrestadorServico(prestador, "Endereco");
     LerContato(prestador, NFSe->Prestador.Contato);
-    const TXmlNode inf = NoOuFilho(no, "InfDeclaracaoPrestacaoServico");
     for (const TXmlNode onde : {inf, prestador})
         LerDadosObra(Filho(onde, "DadosObra"));
     LerCondicaoPagamento(Filho(inf, "CondicaoPagamento"));

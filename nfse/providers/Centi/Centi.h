@@ -26,9 +26,6 @@ class TNFSeR_Centi202 : public TNFSeR_ABRASFv2 {
 public:
     using TNFSeR_ABRASFv2::TNFSeR_ABRASFv2;
 
-    // The general form, which has the instalments.
-    bool LerIni() override { return TNFSeRClass::LerIni(); }
-
 protected:
     void LerInfNfse(TXmlNode no) override;
     void LerValoresNfse(TXmlNode no) override;
