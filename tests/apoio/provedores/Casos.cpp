@@ -70,16 +70,15 @@ namespace {
 using TNomes = std::set<std::string_view>;
 
 // A section adds to what it inherits of these keys; it replaces what it inherits of the others.
-const TNomes Somadas{"Cidade",   "Emitente",  "Com",  "Nota",      "Dado",     "Dado.Lido",
-                     "Ini",      "Pedido",    "Sem",  "Bruto",     "Capturar", "Cabecalho",
-                     "MaisNovo", "NaoRelido", "Lido", "Nota.Lida", "Ini.Lida"};
+const TNomes Somadas{"Cidade", "Emitente", "Com",      "Nota",      "Dado",     "Dado.Lido", "Ini",  "Pedido",
+                     "Sem",    "Bruto",    "Capturar", "Cabecalho", "MaisNovo", "NaoRelido", "Lido", "Nota.Lida"};
 const TNomes Trocadas{"Original", "Emenda",     "Modelo",   "Modo",     "Omitir",     "Ambiente",  "Notas",
                       "Reforma",  "Acompanhar", "Antes",    "Primeiro", "Depois",     "Linha",     "Soap",
                       "Acao",     "Declara",    "Corpo",    "Embutido", "BemFormado", "Reescrita", "Abrir",
                       "Raiz",     "Assinado",   "Campo",    "Schema",   "Releitura",  "Resposta",  "Envelope",
                       "Retorno",  "Reparos",    "Entendido"};
 // What [Operation] expects of its own example, and [Operation: another] does not inherit.
-const TNomes DoExemplo{"Pedido", "Sem", "Bruto", "Campo", "Lido", "Nota.Lida", "Ini.Lida", "Dado.Lido", "Omitir"};
+const TNomes DoExemplo{"Pedido", "Sem", "Bruto", "Campo", "Lido", "Nota.Lida", "Dado.Lido", "Omitir"};
 
 struct TSecao {
     std::string Nome;

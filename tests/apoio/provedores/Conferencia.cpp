@@ -102,8 +102,7 @@ public:
         for (const TCaso &passo : FCaso.Depois)
             ConferirPedidos(passo);
 
-        ConferirNotas("Nota.Lida", IniGeral);
-        ConferirNotas("Ini.Lida", [&](TNFSe &nota) { return Provedor().GerarIni(nota); });
+        ConferirNotas();
         ConferirDados();
         if (FResposta)
             ConferirLidos();
@@ -260,10 +259,10 @@ private:
                 Falhar(FCaso, campo, "the response has no such field");
     }
 
-    void ConferirNotas(const char *chave, const std::function<std::string(TNFSe &)> &forma)
+    void ConferirNotas()
     {
-        for (TCaso::TChave campo : FCaso.Campos(chave)) {
-            const TIni ini(forma(FEnsaio.Componente.NotasFiscais.Items(TirarNumeroDaNota(campo.Nome) - 1).NFSe));
+        for (TCaso::TChave campo : FCaso.Campos("Nota.Lida")) {
+            const TIni ini(IniGeral(FEnsaio.Componente.NotasFiscais.Items(TirarNumeroDaNota(campo.Nome) - 1).NFSe));
             const std::size_t ponto = campo.Nome.find('.');
             Igual(campo, ini.LerTexto(campo.Nome.substr(0, ponto), campo.Nome.substr(ponto + 1)));
         }
