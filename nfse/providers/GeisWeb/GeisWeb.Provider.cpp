@@ -173,7 +173,6 @@ protected:
                 Response.Data = TextoParaData(TextoDoFilho(nfse, "DataLancamento"), "dd/mm/yyyy");
                 GuardarSeEmitida(nfse, Response);
             }
-            DarPorAceito(Response);
             ExigirNota(Response, X203);
         });
     }

@@ -82,12 +82,7 @@ protected:
             Elemento("servicosTomados", "2") + faixa + GrupoXml("dadosPrestador", Elemento("prestadorCMC", inscricao));
     }
 
-    void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override
-    {
-        LerNotas(Response, true);
-        DarPorAceito(Response);
-    }
-
+    void TratarRetornoEmitir(TNFSeEmiteResponse &Response) override { LerNotas(Response, true); }
     void TratarRetornoConsultaNFSeporFaixa(TNFSeConsultaNFSeResponse &Response) override { LerNotas(Response, false); }
 
     bool VerificarErro(const std::string &, const std::string &mensagem, const std::string &) const override

@@ -96,7 +96,6 @@ protected:
             Response.NumeroLote = nota.NumeroLote;
             Response.Data = nota.DataEmissao;
             Response.DataCanc = nota.NfseCancelamento.DataHora;
-            DarPorAceito(Response);
         });
     }
 

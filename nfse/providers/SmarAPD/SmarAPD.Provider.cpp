@@ -161,7 +161,6 @@ protected:
                         Response.Erros.New(X203.Codigo, X203.Descricao, TextoDaMensagem(documento));
                     }
             }
-            DarPorAceito(Response);
         });
     }
 
