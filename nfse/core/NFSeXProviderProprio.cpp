@@ -18,80 +18,51 @@ void TNFSeProviderProprio::PrepararSubstituiNFSe(TNFSeSubstituiNFSeResponse &Res
     PrepararSubstituicao(Response);
 }
 
-void TNFSeProviderProprio::PrepararConsultaNFSe(TNFSeConsultaNFSeResponse &Response)
+struct TNFSeProviderProprio::TConsulta {
+    using TPasso = void (TNFSeProviderProprio::*)(TNFSeConsultaNFSeResponse &);
+    TMetodo Metodo;
+    TPasso Preparar, Assinar, TratarRetorno;
+};
+
+TNFSeProviderProprio::TConsulta TNFSeProviderProprio::PassosDaConsulta(TtpConsulta tipo)
 {
-    switch (Response.InfConsultaNFSe.tpConsulta) {
-    case tcPorNumero:
-        Response.Metodo = tmConsultarNFSe;
-        PrepararConsultaNFSeporNumero(Response);
-        break;
+    using T = TNFSeProviderProprio;
+    switch (tipo) {
     case tcPorFaixa:
     case tcPorPeriodo:
-        Response.Metodo = tmConsultarNFSePorFaixa;
-        PrepararConsultaNFSeporFaixa(Response);
-        break;
+        return {tmConsultarNFSePorFaixa, &T::PrepararConsultaNFSeporFaixa, &T::AssinarConsultaNFSeporFaixa,
+                &T::TratarRetornoConsultaNFSeporFaixa};
     case tcServicoPrestado:
-        Response.Metodo = tmConsultarNFSeServicoPrestado;
-        PrepararConsultaNFSeServicoPrestado(Response);
-        break;
+        return {tmConsultarNFSeServicoPrestado, &T::PrepararConsultaNFSeServicoPrestado,
+                &T::AssinarConsultaNFSeServicoPrestado, &T::TratarRetornoConsultaNFSeServicoPrestado};
     case tcServicoTomado:
-        Response.Metodo = tmConsultarNFSeServicoTomado;
-        PrepararConsultaNFSeServicoTomado(Response);
-        break;
+        return {tmConsultarNFSeServicoTomado, &T::PrepararConsultaNFSeServicoTomado,
+                &T::AssinarConsultaNFSeServicoTomado, &T::TratarRetornoConsultaNFSeServicoTomado};
     case tcPorChave:
-        Response.Metodo = tmConsultarNFSePorChave;
-        PrepararConsultaNFSeporChave(Response);
-        break;
+        return {tmConsultarNFSePorChave, &T::PrepararConsultaNFSeporChave, &T::AssinarConsultaNFSeporChave,
+                &T::TratarRetornoConsultaNFSeporChave};
+    case tcPorNumero:
     case tcPorCodigoVerificacao:
-        Response.Metodo = tmConsultarNFSe;
-        PrepararConsultaNFSeporCodigoVerificacao(Response);
         break;
     }
+    return {tmConsultarNFSe,
+            tipo == tcPorNumero ? &T::PrepararConsultaNFSeporNumero : &T::PrepararConsultaNFSeporCodigoVerificacao,
+            &T::AssinarConsultaNFSeporNumero, &T::TratarRetornoConsultaNFSeporNumero};
+}
+
+void TNFSeProviderProprio::PrepararConsultaNFSe(TNFSeConsultaNFSeResponse &Response)
+{
+    const TConsulta passos = PassosDaConsulta(Response.InfConsultaNFSe.tpConsulta);
+    Response.Metodo = passos.Metodo;
+    (this->*passos.Preparar)(Response);
 }
 
 void TNFSeProviderProprio::AssinarConsultaNFSe(TNFSeConsultaNFSeResponse &Response)
 {
-    switch (Response.InfConsultaNFSe.tpConsulta) {
-    case tcPorNumero:
-        AssinarConsultaNFSeporNumero(Response);
-        break;
-    case tcPorFaixa:
-    case tcPorPeriodo:
-        AssinarConsultaNFSeporFaixa(Response);
-        break;
-    case tcServicoPrestado:
-        AssinarConsultaNFSeServicoPrestado(Response);
-        break;
-    case tcServicoTomado:
-        AssinarConsultaNFSeServicoTomado(Response);
-        break;
-    case tcPorChave:
-        AssinarConsultaNFSeporChave(Response);
-        break;
-    case tcPorCodigoVerificacao:
-        break;
-    }
+    (this->*PassosDaConsulta(Response.InfConsultaNFSe.tpConsulta).Assinar)(Response);
 }
 
 void TNFSeProviderProprio::TratarRetornoConsultaNFSe(TNFSeConsultaNFSeResponse &Response)
 {
-    switch (Response.InfConsultaNFSe.tpConsulta) {
-    case tcPorNumero:
-    case tcPorCodigoVerificacao:
-        TratarRetornoConsultaNFSeporNumero(Response);
-        break;
-    case tcPorFaixa:
-    case tcPorPeriodo:
-        TratarRetornoConsultaNFSeporFaixa(Response);
-        break;
-    case tcServicoPrestado:
-        TratarRetornoConsultaNFSeServicoPrestado(Response);
-        break;
-    case tcServicoTomado:
-        TratarRetornoConsultaNFSeServicoTomado(Response);
-        break;
-    case tcPorChave:
-        TratarRetornoConsultaNFSeporChave(Response);
-        break;
-    }
+    (this->*PassosDaConsulta(Response.InfConsultaNFSe.tpConsulta).TratarRetorno)(Response);
 }

@@ -17,4 +17,8 @@ protected:
     void PrepararConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override;
     void AssinarConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override;
     void TratarRetornoConsultaNFSe(TNFSeConsultaNFSeResponse &Response) override;
+
+private:
+    struct TConsulta;
+    static TConsulta PassosDaConsulta(TtpConsulta tipo);
 };
