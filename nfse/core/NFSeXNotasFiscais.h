@@ -3,7 +3,6 @@
 #include "nfse/model/NFSeXClass.h"
 
 #include <deque>
-#include <memory>
 #include <string>
 #include <vector>
 

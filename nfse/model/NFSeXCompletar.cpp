@@ -4,7 +4,6 @@
 #include "nfse/model/NFSeXTabelas.h"
 
 #include <algorithm>
-#include <array>
 
 extern const std::string_view DadosServicosNacionais; // lines "six figures, description"
 

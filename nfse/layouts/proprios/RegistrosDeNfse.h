@@ -1,6 +1,5 @@
 #pragma once
 
-#include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeXProviderBase.h"
 
 #include <string>

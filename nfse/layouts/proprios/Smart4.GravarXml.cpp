@@ -1,5 +1,4 @@
 #include "nfse/layouts/proprios/Smart4.h"
-#include "dfe/DFeTexto.h"
 
 namespace smart4 {
 

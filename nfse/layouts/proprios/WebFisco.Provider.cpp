@@ -2,8 +2,6 @@
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
 
-#include <algorithm>
-
 namespace {
 
 std::string Parametro(std::string_view nome, std::string_view valor)

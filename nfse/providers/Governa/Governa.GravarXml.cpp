@@ -1,5 +1,4 @@
 #include "nfse/providers/Governa/Governa.h"
-#include "dfe/DFeTexto.h"
 #include "nfse/model/ElementoXml.h"
 
 bool TNFSeW_Governa::GerarXml()

@@ -2,8 +2,6 @@
 
 #include "dfe/DFeTexto.h"
 
-#include <cmath>
-
 namespace {
 
 std::string SemCifrao(TXmlNode no, std::string_view nome) { return Aparar(Trocar(TextoDoFilho(no, nome), "R$", "")); }

@@ -1,7 +1,5 @@
 #include "nfse/providers/eISS/eISS.h"
 
-#include "dfe/DFeTexto.h"
-
 bool TNFSeR_eISS::LerJsonRps(const TJsonValor &json)
 {
     const TJsonValor &nota = json["NotaFiscal"];

@@ -1,6 +1,5 @@
 #include "nfse/providers/iiBrasil/iiBrasil.h"
 
-#include "dfe/DFeTexto.h"
 #include "nfse/model/ElementoXml.h"
 
 void TNFSeW_iiBrasil204::Configuracao()
