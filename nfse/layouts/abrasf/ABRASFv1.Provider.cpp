@@ -203,7 +203,6 @@ void TNFSeProviderABRASFv1::TratarRetornoConsultaNFSe(TNFSeConsultaNFSeResponse 
     LerResposta(Response, [&](TXmlNode raiz) {
         if (LerListaNfse(raiz, Response, true) > 0)
             Response.Situacao = "4";
-        DarPorAceito(Response);
     });
 }
 

@@ -3,7 +3,6 @@
 // Include this only to instantiate TComMensagensABRASF for a base:
 //     template class TComMensagensABRASF<TMinhaBase>;
 
-#include "dfe/DFeBase.h"
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
 #include "nfse/layouts/abrasf/ABRASF.LerXml.h"
@@ -180,9 +179,7 @@ template <class TBase> bool TComMensagensABRASF<TBase>::CarregarNFSeRetornoLote(
     const auto texto = [](TXmlNode no, const char *nome) { return LerConteudoTipado(Filho(no, nome), tcStr).Texto(); };
 
     // The RPS stands in the invoice, in its declaration or in the declared RPS.
-    TXmlNode declaracao = Filho(inf, "DeclaracaoPrestacaoServico");
-    if (!declaracao)
-        declaracao = Filho(inf, "Rps");
+    const TXmlNode declaracao = Filho(inf, {"DeclaracaoPrestacaoServico", "Rps"});
     const TXmlNode infDeclaracao = Filho(declaracao, "InfDeclaracaoPrestacaoServico");
     const TXmlNode rps = Filho(infDeclaracao, "Rps");
     TXmlNode identificacao;
@@ -283,16 +280,10 @@ template <class TBase> void TComMensagensABRASF<TBase>::TratarRetornoEmitir(TNFS
         // A test batch issues nothing, whatever it returns.
         const bool teste = Response.ModoEnvio == meTeste, assincrono = teste || Response.ModoEnvio == meLoteAssincrono;
         if (!assincrono || (!teste && !ListarCompNfse(raiz).empty()))
-            LerNotasDoLote(raiz, Response);
+            LerListaNfse(raiz, Response);
         if (assincrono && NumeroInformado(TextoDoFilho(raiz, "NumeroLote")))
             this->DarPorConfirmado(Response);
     });
-}
-
-template <class TBase> void TComMensagensABRASF<TBase>::LerNotasDoLote(TXmlNode raiz, TNFSeWebserviceResponse &Response)
-{
-    LerListaNfse(raiz, Response);
-    this->DarPorAceito(Response);
 }
 
 // ---------------------------------------------------------------- batch query
@@ -327,9 +318,7 @@ void TComMensagensABRASF<TBase>::TratarRetornoConsultaLoteRps(TNFSeConsultaLoteR
         Response.Situacao = LerConteudoTipado(Filho(raiz, "Situacao"), tcStr).Texto();
         if (Response.Situacao.empty())
             Response.Situacao = LerConteudoTipado(Filho(raiz, "SituacaoLoteRps"), tcStr).Texto();
-        const std::size_t antes = Response.Resumos.Count();
-        LerNotasDoLote(raiz, Response);
-        if (Response.Resumos.Count() > antes)
+        if (LerListaNfse(raiz, Response) > 0)
             Response.Situacao = "4";
     });
 }
@@ -362,10 +351,7 @@ void TComMensagensABRASF<TBase>::GerarMsgDadosConsultaNFSeporRps(TNFSeConsultaNF
 template <class TBase>
 void TComMensagensABRASF<TBase>::TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response)
 {
-    this->LerResposta(Response, [&](TXmlNode raiz) {
-        LerListaNfse(raiz, Response, false, X203);
-        this->DarPorAceito(Response);
-    });
+    this->LerResposta(Response, [&](TXmlNode raiz) { LerListaNfse(raiz, Response, false, X203); });
 }
 
 // ---------------------------------------------------------------- invoice queries
@@ -553,10 +539,7 @@ void TComMensagensABRASF<TBase>::GerarMsgDadosConsultaNFSeServicoTomado(TNFSeCon
 template <class TBase> void TComMensagensABRASF<TBase>::TratarRetornoComLista(TNFSeConsultaNFSeResponse &Response)
 {
     FAOwner.NotasFiscais.Clear();
-    this->LerResposta(Response, [&](TXmlNode raiz) {
-        LerListaNfse(raiz, Response, true);
-        this->DarPorAceito(Response);
-    });
+    this->LerResposta(Response, [&](TXmlNode raiz) { LerListaNfse(raiz, Response, true); });
 }
 
 template <class TBase>
@@ -663,9 +646,7 @@ template <class TBase> void TComMensagensABRASF<TBase>::TratarRetornoCancelaNFSe
 
         // What was asked for, when the answer repeats it.
         const TXmlNode confirmacao = AcharConfirmacao(grupo);
-        TXmlNode pedido = Filho(confirmacao, "Pedido");
-        if (!pedido)
-            pedido = Filho(confirmacao, "PedidoCancelamento");
+        const TXmlNode pedido = Filho(confirmacao, {"Pedido", "PedidoCancelamento"});
         const TXmlNode inf = Filho(pedido ? pedido : confirmacao, "InfPedidoCancelamento");
         const TXmlNode id = Filho(inf, "IdentificacaoNfse");
         const auto texto = [](TXmlNode no, const char *nome) {

@@ -135,7 +135,6 @@ protected:
 
 private:
     void LerMensagensDaLista(TXmlNode lista, TNFSeWebserviceResponse &Response);
-    void LerNotasDoLote(TXmlNode raiz, TNFSeWebserviceResponse &Response);
     void SalvarComprovante(TNFSeCancelaNFSeResponse &Response);
     void TratarRetornoComLista(TNFSeConsultaNFSeResponse &Response);
 };

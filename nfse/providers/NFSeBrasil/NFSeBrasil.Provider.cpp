@@ -185,10 +185,7 @@ protected:
     void TratarRetornoConsultaLoteRps(TNFSeConsultaLoteRpsResponse &Response) override
     {
         Response.Situacao = "3";
-        LerResposta(Response, [&](TXmlNode raiz) {
-            LerNotas(raiz, Response, X201);
-            DarPorAceito(Response);
-        });
+        LerResposta(Response, [&](TXmlNode raiz) { LerNotas(raiz, Response, X201); });
     }
 
     void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
