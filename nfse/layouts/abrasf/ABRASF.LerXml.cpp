@@ -109,9 +109,7 @@ void TNFSeR_ABRASF::LerNfseCancelamento(TXmlNode no)
     const TXmlNode confirmacao = AcharConfirmacao(grupo);
     TConfirmacaoCancelamento &c = NFSe->NfseCancelamento;
     c.ID = IdDoElemento(confirmacao);
-    TXmlNode pedido = Filho(confirmacao, "Pedido");
-    if (!pedido)
-        pedido = Filho(confirmacao, "PedidoCancelamento");
+    const TXmlNode pedido = Filho(confirmacao, {"Pedido", "PedidoCancelamento"});
     const TXmlNode inf = Filho(pedido, "InfPedidoCancelamento");
     const TXmlNode id = Filho(inf, "IdentificacaoNfse");
     c.Pedido.IdentificacaoNfse.Numero = Texto(id, "Numero");
@@ -120,15 +118,10 @@ void TNFSeR_ABRASF::LerNfseCancelamento(TXmlNode no)
     c.Pedido.IdentificacaoNfse.CodigoMunicipio = Texto(id, "CodigoMunicipio");
     c.Pedido.CodigoCancelamento = Texto(inf, "CodigoCancelamento");
 
-    c.DataHora = CancelamentoNegado(confirmacao) ? TDataHora() : LerDataDaConfirmacao(confirmacao);
+    c.DataHora = DataDoCancelamentoABRASF(grupo, FpAOwner->FpFormatoDataHora);
     c.Sucesso = !c.DataHora.Vazia();
     if (c.Sucesso)
         NFSe->SituacaoNfse = snCancelado;
-}
-
-TDataHora TNFSeR_ABRASF::LerDataConfirmada(TXmlNode no) const
-{
-    return DataConfirmada(no, FpAOwner->FpFormatoDataHora);
 }
 
 void TNFSeR_ABRASF::LerNfseSubstituicao(TXmlNode no)
@@ -304,6 +297,16 @@ void TNFSeR_ABRASF::LerPisCofins(TXmlNode no)
           {"AliquotaPis", "AliquotaPisProprio", "PercentualAliquotaPis", "AliqPis", "PAliqPis"});
     valor(v.AliquotaCofins, t.pAliqCofins,
           {"AliquotaCofins", "AliquotaCofinsProprio", "PercentualAliquotaCofins", "AliqCofins", "PAliqCofins"});
+}
+
+void TNFSeR_ABRASF::LerRegime(TXmlNode no)
+{
+    using P = INFSeXProvider;
+    TNFSe &n = *NFSe;
+    LerCodigo<TnfseNaturezaOperacao>(n.NaturezaOperacao, Texto(no, "NaturezaOperacao"), StrToNaturezaOperacao);
+    LerCodigo(n.RegimeEspecialTributacao, Texto(no, "RegimeEspecialTributacao"), &P::StrToRegimeEspecialTributacao);
+    LerCodigo(n.OptanteSimplesNacional, Texto(no, "OptanteSimplesNacional"), &P::StrToSimNao);
+    LerCodigo(n.IncentivadorCultural, TextoDoFilho(no, {"IncentivadorCultural", "IncentivoFiscal"}), &P::StrToSimNao);
 }
 
 // ---------------------------------------------------------------- pieces

@@ -28,7 +28,8 @@ protected:
     // The content of an issued invoice; takes the parent of "InfNfse".
     virtual void LerInfNfse(TXmlNode no) = 0;
 
-    // Each takes the parent of its group.
+    // Each takes the parent of its group or value.
+    virtual TDataHora LerCompetencia(TXmlNode no) { return Data(no, "Competencia"); }
     virtual void LerNfseCancelamento(TXmlNode no);
     virtual void LerNfseSubstituicao(TXmlNode no);
     virtual void LerOrgaoGerador(TXmlNode no);
@@ -42,11 +43,10 @@ protected:
     // What is declared, what the city works out, or both: some systems want the latter in the RPS too.
     void LerIBSCBS(TXmlNode grupo);
     void LerPisCofins(TXmlNode no); // where they stand differs from system to system
-    virtual TDataHora LerDataDaConfirmacao(TXmlNode confirmacao) = 0;
+    void LerRegime(TXmlNode no);    // of the company, with the nature of the operation
     void LerIdentificacaoRps(TXmlNode identificacao, TIdentificacaoRps &rps);
     // From the group "CpfCnpj", or the number without it.
     virtual std::string LerCpfCnpj(TXmlNode no);
-    TDataHora LerDataConfirmada(TXmlNode no) const;
 
     // What the document does not carry itself. Fields that are written to an RPS change in issued invoices only, so
     // that an RPS read from a file goes out as it came.
@@ -57,7 +57,7 @@ protected:
     virtual void CompletarEndereco(TEndereco &endereco) const;
     bool Emitida() const { return NFSe->tpXML != txmlRPS; }
 
-    TDataHora Data(TXmlNode no, std::string_view nome) const;   // in the form of the city's dates
+    TDataHora Data(TXmlNode no, std::string_view nome) const;   // in the provider's FpFormatoDataEmissao
     std::string Nome(TXmlNode no, std::string_view nome) const; // some cities escape names twice
     void LerEnderecoSemPais(TXmlNode grupo, TEndereco &endereco);
     std::string CidadeEUF(std::string_view codigoIBGE) const; // "Campinas/SP", empty for an unlisted code

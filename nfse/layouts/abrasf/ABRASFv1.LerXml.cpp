@@ -1,25 +1,8 @@
 #include "nfse/layouts/abrasf/ABRASFv1.LerXml.h"
 
-#include "dfe/DFeIni.h"
 #include "dfe/DFeTexto.h"
 
 using P = INFSeXProvider;
-
-// ---------------------------------------------------------------- single values
-
-TDataHora TNFSeR_ABRASFv1::LerDataHoraCancelamento(TXmlNode no) { return LerDataConfirmada(no); }
-TDataHora TNFSeR_ABRASFv1::LerDataHora(TXmlNode no) { return LerDataConfirmada(no); }
-TDataHora TNFSeR_ABRASFv1::LerDataEmissao(TXmlNode no) { return Data(no, "DataEmissao"); }
-TDataHora TNFSeR_ABRASFv1::LerDataEmissaoRps(TXmlNode no) { return Data(no, "DataEmissaoRps"); }
-TDataHora TNFSeR_ABRASFv1::LerCompetencia(TXmlNode no) { return Data(no, "Competencia"); }
-
-TDataHora TNFSeR_ABRASFv1::LerDataDaConfirmacao(TXmlNode confirmacao)
-{
-    if (const TXmlNode inf = Filho(confirmacao, "InfConfirmacaoCancelamento"))
-        if (const TDataHora data = LerDataHora(inf); !data.Vazia())
-            return data;
-    return LerDataHoraCancelamento(confirmacao);
-}
 
 std::string TNFSeR_ABRASFv1::LerCpfCnpj(TXmlNode no)
 {
@@ -31,9 +14,7 @@ std::string TNFSeR_ABRASFv1::LerCpfCnpj(TXmlNode no)
 
 void TNFSeR_ABRASFv1::LerInfNfse(TXmlNode no)
 {
-    TXmlNode inf = Filho(no, "InfNfse");
-    if (!inf)
-        inf = Filho(no, "IdentificacaoNfse");
+    const TXmlNode inf = Filho(no, {"InfNfse", "IdentificacaoNfse"});
     TNFSe &n = *NFSe;
     if (inf) {
         n.infNFSe.ID = IdDoElemento(inf);
@@ -42,7 +23,7 @@ void TNFSeR_ABRASFv1::LerInfNfse(TXmlNode no)
             if (n.Link.empty())
                 n.Link = Nome(inf, nome);
         n.CodigoVerificacao = Texto(inf, "CodigoVerificacao");
-        n.DataEmissao = LerDataEmissao(inf);
+        n.DataEmissao = Data(inf, "DataEmissao");
         LerIdentificacaoRps(Filho(inf, "IdentificacaoRps"), n.IdentificacaoRps);
         LerDadosDaNota(inf);
     }
@@ -55,11 +36,8 @@ void TNFSeR_ABRASFv1::LerInfNfse(TXmlNode no)
 void TNFSeR_ABRASFv1::LerDadosDaNota(TXmlNode no)
 {
     TNFSe &n = *NFSe;
-    n.DataEmissaoRps = LerDataEmissaoRps(no);
-    LerCodigo<TnfseNaturezaOperacao>(n.NaturezaOperacao, Texto(no, "NaturezaOperacao"), StrToNaturezaOperacao);
-    LerCodigo(n.RegimeEspecialTributacao, Texto(no, "RegimeEspecialTributacao"), &P::StrToRegimeEspecialTributacao);
-    LerCodigo(n.OptanteSimplesNacional, Texto(no, "OptanteSimplesNacional"), &P::StrToSimNao);
-    LerCodigo(n.IncentivadorCultural, Texto(no, "IncentivadorCultural"), &P::StrToSimNao);
+    n.DataEmissaoRps = Data(no, "DataEmissaoRps");
+    LerRegime(no);
     n.Competencia = LerCompetencia(no);
     n.NfseSubstituida = Texto(no, "NfseSubstituida");
     n.OutrasInformacoes = RestaurarQuebras(Texto(no, "OutrasInformacoes"));
@@ -81,11 +59,8 @@ bool TNFSeR_ABRASFv1::LerXmlRps(TXmlNode raiz)
         return true;
     TNFSe &n = *NFSe;
     LerIdentificacaoRps(Filho(inf, "IdentificacaoRps"), n.IdentificacaoRps);
-    n.DataEmissao = LerDataEmissao(inf);
-    LerCodigo<TnfseNaturezaOperacao>(n.NaturezaOperacao, Texto(inf, "NaturezaOperacao"), StrToNaturezaOperacao);
-    LerCodigo(n.RegimeEspecialTributacao, Texto(inf, "RegimeEspecialTributacao"), &P::StrToRegimeEspecialTributacao);
-    LerCodigo(n.OptanteSimplesNacional, Texto(inf, "OptanteSimplesNacional"), &P::StrToSimNao);
-    LerCodigo(n.IncentivadorCultural, Texto(inf, "IncentivadorCultural"), &P::StrToSimNao);
+    n.DataEmissao = Data(inf, "DataEmissao");
+    LerRegime(inf);
     LerCodigo(n.StatusRps, Texto(inf, "Status"), &P::StrToStatusRPS);
     n.OutrasInformacoes = RestaurarQuebras(Texto(inf, "OutrasInformacoes"));
     LerIdentificacaoRps(Filho(inf, "RpsSubstituido"), n.RpsSubstituido);
@@ -128,9 +103,7 @@ void TNFSeR_ABRASFv1::LerPrestadorServico(TXmlNode no)
 
 void TNFSeR_ABRASFv1::LerTomadorServico(TXmlNode no)
 {
-    TXmlNode grupo = Filho(no, "TomadorServico");
-    if (!grupo)
-        grupo = Filho(no, "Tomador");
+    const TXmlNode grupo = Filho(no, {"TomadorServico", "Tomador"});
     if (!grupo)
         return;
     TDadosTomador &t = NFSe->Tomador;
@@ -231,5 +204,3 @@ void TNFSeR_ABRASFv1::DerivarValores()
         v.ValorIssRetido = v.ValorIss;
     LimitarValorLiquido();
 }
-
-// ---------------------------------------------------------------- INI form

@@ -10,14 +10,6 @@ public:
 protected:
     bool LerXmlRps(TXmlNode raiz) override;
 
-    // --- Single values, for cities with forms of their own. "no" is the parent. Dates are read in the provider's
-    // FpFormatoDataEmissao and FpFormatoDataHora.
-    virtual TDataHora LerDataHoraCancelamento(TXmlNode no); // of Confirmacao
-    virtual TDataHora LerDataHora(TXmlNode no);             // of InfConfirmacaoCancelamento
-    virtual TDataHora LerDataEmissao(TXmlNode no);
-    virtual TDataHora LerDataEmissaoRps(TXmlNode no);
-    virtual TDataHora LerCompetencia(TXmlNode no);
-
     // --- Groups. Each takes the parent of its group.
     void LerInfNfse(TXmlNode no) override;
     virtual void LerServico(TXmlNode no);
@@ -34,10 +26,7 @@ protected:
 
     // A number longer than a CPF is a CNPJ: 14 characters.
     std::string LerCpfCnpj(TXmlNode no) override;
-    TDataHora LerDataDaConfirmacao(TXmlNode confirmacao) override;
     void DerivarValores() override;
-
-    // --- INI form
 
 private:
     void LerDadosDaNota(TXmlNode no);

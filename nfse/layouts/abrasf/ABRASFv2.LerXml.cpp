@@ -18,21 +18,9 @@ void SeZero(double &campo, double valor)
 
 // ---------------------------------------------------------------- single values
 
-TDataHora TNFSeR_ABRASFv2::LerDataHoraConfirmacao(TXmlNode no) { return LerDataConfirmada(no); }
-TDataHora TNFSeR_ABRASFv2::LerDataHoraInfConfirmacao(TXmlNode no) { return LerDataConfirmada(no); }
-TDataHora TNFSeR_ABRASFv2::LerDataEmissao(TXmlNode no) { return Data(no, "DataEmissao"); }
 TDataHora TNFSeR_ABRASFv2::LerDataEmissaoRps(TXmlNode no) { return Data(no, "DataEmissao"); }
-TDataHora TNFSeR_ABRASFv2::LerCompetencia(TXmlNode no) { return Data(no, "Competencia"); }
 int TNFSeR_ABRASFv2::LerCodigoPaisServico(TXmlNode no) { return Inteiro(no, "CodigoPais"); }
 int TNFSeR_ABRASFv2::LerCodigoPaisTomador(TXmlNode no) { return Inteiro(no, "CodigoPais"); }
-
-TDataHora TNFSeR_ABRASFv2::LerDataDaConfirmacao(TXmlNode confirmacao)
-{
-    if (const TXmlNode inf = Filho(confirmacao, "InfConfirmacaoCancelamento"))
-        if (const TDataHora data = LerDataHoraInfConfirmacao(inf); !data.Vazia())
-            return data;
-    return LerDataHoraConfirmacao(confirmacao);
-}
 
 // ---------------------------------------------------------------- issued invoice
 
@@ -45,7 +33,7 @@ void TNFSeR_ABRASFv2::LerInfNfse(TXmlNode no)
     n.infNFSe.ID = IdDoElemento(inf);
     n.Numero = Texto(inf, "Numero");
     n.CodigoVerificacao = Texto(inf, "CodigoVerificacao");
-    n.DataEmissao = LerDataEmissao(inf);
+    n.DataEmissao = Data(inf, "DataEmissao");
     n.NfseSubstituida = Texto(inf, "NfseSubstituida");
     n.OutrasInformacoes = RestaurarQuebras(Texto(inf, "OutrasInformacoes"));
     n.InformacoesComplementares = RestaurarQuebras(Texto(inf, "InformacoesComplementares"));
@@ -63,9 +51,7 @@ void TNFSeR_ABRASFv2::LerInfNfse(TXmlNode no)
     LerPrestadorServico(inf);
     LerEnderecoPrestadorServico(inf, "EnderecoPrestadorServico");
     LerOrgaoGerador(inf);
-    TXmlNode declaracao = Filho(inf, "DeclaracaoPrestacaoServico");
-    if (!declaracao)
-        declaracao = Filho(inf, "Rps");
+    const TXmlNode declaracao = Filho(inf, {"DeclaracaoPrestacaoServico", "Rps"});
     if (declaracao)
         LerInfDeclaracaoPrestacaoServico(declaracao);
     for (const TXmlNode onde : {inf, no}) // or beside it
@@ -130,9 +116,7 @@ void TNFSeR_ABRASFv2::LerIdentificacaoPrestador(TXmlNode prestador)
 
 void TNFSeR_ABRASFv2::LerPrestadorServico(TXmlNode no)
 {
-    TXmlNode prestador = Filho(no, "PrestadorServico");
-    if (!prestador)
-        prestador = Filho(no, "Prestador");
+    const TXmlNode prestador = Filho(no, {"PrestadorServico", "Prestador"});
     if (!prestador)
         return;
     LerIdentificacaoPrestador(prestador);
@@ -183,10 +167,7 @@ void TNFSeR_ABRASFv2::LerInfDeclaracaoPrestacaoServico(TXmlNode no)
     n.DataFatoGerador = Data(d, "DataFatoGerador");
     LerIntermediarioServico(d);
     LerConstrucaoCivil(d);
-    LerCodigo(n.RegimeEspecialTributacao, Texto(d, "RegimeEspecialTributacao"), &P::StrToRegimeEspecialTributacao);
-    LerCodigo<TnfseNaturezaOperacao>(n.NaturezaOperacao, Texto(d, "NaturezaOperacao"), StrToNaturezaOperacao);
-    LerCodigo(n.OptanteSimplesNacional, Texto(d, "OptanteSimplesNacional"), &P::StrToSimNao);
-    LerCodigo(n.IncentivadorCultural, Texto(d, "IncentivoFiscal"), &P::StrToSimNao);
+    LerRegime(d);
     n.DataPagamento = Data(d, "DataPagamento");
     LerDadosDoTalonario(d);
     LerCodigo(n.RegimeApuracaoSN, TextoDoFilho(d, {"RegimeApuracaoSN", "regApTribSN"}), StrToRegimeApuracaoSN);
@@ -263,9 +244,7 @@ void TNFSeR_ABRASFv2::LerDeducoes(TXmlNode no)
 
 void TNFSeR_ABRASFv2::LerTomador(TXmlNode no)
 {
-    TXmlNode grupo = Filho(no, "TomadorServico");
-    if (!grupo)
-        grupo = Filho(no, "Tomador");
+    const TXmlNode grupo = Filho(no, {"TomadorServico", "Tomador"});
     if (!grupo)
         return;
     TDadosTomador &t = NFSe->Tomador;
@@ -314,9 +293,7 @@ void TNFSeR_ABRASFv2::LerEnderecoTomador(TXmlNode no)
 
 void TNFSeR_ABRASFv2::LerIntermediarioServico(TXmlNode no)
 {
-    TXmlNode grupo = Filho(no, "Intermediario");
-    if (!grupo)
-        grupo = Filho(no, "IntermediarioServico");
+    const TXmlNode grupo = Filho(no, {"Intermediario", "IntermediarioServico"});
     if (!grupo)
         return;
     TDadosIntermediario &i = NFSe->Intermediario;

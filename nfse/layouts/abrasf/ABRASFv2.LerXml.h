@@ -10,13 +10,8 @@ public:
 protected:
     bool LerXmlRps(TXmlNode raiz) override;
 
-    // --- Single values, for cities with forms of their own. "no" is the parent. Dates are read in the provider's
-    // FpFormatoDataEmissao and FpFormatoDataHora.
-    virtual TDataHora LerDataHoraConfirmacao(TXmlNode no);    // of Confirmacao
-    virtual TDataHora LerDataHoraInfConfirmacao(TXmlNode no); // of InfConfirmacaoCancelamento
-    virtual TDataHora LerDataEmissao(TXmlNode no);
+    // --- Single values, for cities with forms of their own. "no" is the parent.
     virtual TDataHora LerDataEmissaoRps(TXmlNode no);
-    virtual TDataHora LerCompetencia(TXmlNode no);
     virtual int LerCodigoPaisServico(TXmlNode no);
     virtual int LerCodigoPaisTomador(TXmlNode no);
 
@@ -37,14 +32,12 @@ protected:
     virtual void LerIdentificacaoPrestador(TXmlNode prestador);
     virtual void LerItensListaServicos(TXmlNode servico); // one of the list
 
-    TDataHora LerDataDaConfirmacao(TXmlNode confirmacao) override;
     void DerivarValores() override;
 
     // --- INI form
     void LerINISecaoTomador(const TIni &ini) override;
     void LerINISecaoServico(const TIni &ini) override;
     void LerINISecaotribFederal(const TIni &ini) override;
-    // For deductions in a form of the city's own; the index counts from 0.
 
 private:
     void LerDadosDoTalonario(TXmlNode no); // and the tax burden
