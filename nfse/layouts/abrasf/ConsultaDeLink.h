@@ -70,9 +70,7 @@ protected:
                 return achado;
             };
             for (const TXmlNode links : Filhos(Filho(raiz, "ListaLinks"), "Links")) {
-                TXmlNode rps = Filho(links, "IdentificacaoDps");
-                if (!rps)
-                    rps = Filho(links, "IdentificacaoRps");
+                const TXmlNode rps = Filho(links, {"IdentificacaoDps", "IdentificacaoRps"});
                 TNFSeResumoCollectionItem &resumo = Response.Resumos.New();
                 resumo.NumeroNota = texto(Filho(links, "IdentificacaoNfse"), {"nDFSe", "Numero"});
                 resumo.NumeroRps = texto(rps, {"NumDPS", "Numero"});

@@ -19,9 +19,7 @@ bool TNFSeR_PadraoNacional::LerXml()
 
 TXmlNode TNFSeR_PadraoNacional::AcharInfNFSe(TXmlNode raiz)
 {
-    TXmlNode nota = Filho(raiz, "Nfse");
-    if (!nota)
-        nota = Filho(raiz, "NFSe");
+    const TXmlNode nota = Filho(raiz, {"Nfse", "NFSe"});
     return Filho(nota ? nota : raiz, "infNFSe");
 }
 

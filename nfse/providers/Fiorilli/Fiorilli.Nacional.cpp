@@ -140,9 +140,7 @@ protected:
     {
         LerResposta(Response, [&](TXmlNode raiz) {
             Response.Situacao = LerConteudoTipado(Filho(raiz, "Situacao"), tcStr).Texto();
-            TXmlNode lista = Filho(raiz, "ListaNfse");
-            if (!lista)
-                lista = Filho(raiz, "ListaNFSe");
+            const TXmlNode lista = Filho(raiz, {"ListaNfse", "ListaNFSe"});
             for (const TXmlNode nfse : Filhos(lista, "NFSe"))
                 if (LerNFSeListada(Response, nfse))
                     Response.Situacao = "4";

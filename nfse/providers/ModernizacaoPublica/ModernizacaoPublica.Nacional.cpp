@@ -98,9 +98,7 @@ protected:
                 return;
             }
             Response.Data = LerConteudoTipado(Filho(inf, "DataEmissao"), tcDatHor);
-            TXmlNode declaracao = Filho(inf, "DeclaracaoPrestacaoServico");
-            if (!declaracao)
-                declaracao = Filho(inf, "Rps");
+            const TXmlNode declaracao = Filho(inf, {"DeclaracaoPrestacaoServico", "Rps"});
             const TXmlNode rps = Filho(Filho(declaracao, "InfDeclaracaoPrestacaoServico"), "Rps");
             Response.Status = LerConteudoTipado(Filho(rps, "Status"), tcInt);
             GuardarNfseRetornada(Response, {.Xml = comp.OuterXml(),
