@@ -3,12 +3,6 @@
 #include "dfe/DFeTexto.h"
 #include <cmath>
 
-double TRascunho::valorpis() const { return aliquotapis > 0 ? Arredondar(aliquotapis / 100 * valorservicos) : 0; }
-double TRascunho::valorcofins() const
-{
-    return aliquotacofins > 0 ? Arredondar(aliquotacofins / 100 * valorservicos) : 0;
-}
-
 QString TRascunho::detalhes() const
 {
     QString texto;

@@ -100,8 +100,6 @@ struct TRascunho : TPartes_e_valores, TPartes {
     double outrasretencoes = 0;
     QString outras_infos;
 
-    double valorpis() const; // rate of the services, to the cent
-    double valorcofins() const;
     // What goes into the invoice but not into the archive, as a text to compare.
     QString detalhes() const;
 
