@@ -130,6 +130,16 @@ void TNFSeXProvider::ExigirResultado(TNFSeWebserviceResponse &Response, TMetodo 
         // A protocol in place of the invoices: the batch is accepted and issued later.
         if (metodo == tmRecepcionarSincrono && NumeroInformado(Response.Protocolo) && !TrazNota(Response))
             Response.Erros.Clear();
+        // What is not said of one invoice of a batch is no success either.
+        const bool imediata = metodo == tmGerar || metodo == tmRecepcionarSincrono;
+        const int enviadas = std::min(Response.Leitura.NotasAntes, FAOwner.NotasFiscais.Count());
+        if (imediata && Response.Erros.Count() == 0 && Response.Leitura.NotasRecebidas > 0 &&
+            static_cast<int>(Response.Resumos.Count()) < enviadas)
+            for (int i = 0; i < enviadas; ++i)
+                if (const TNotaFiscal &nota = FAOwner.NotasFiscais.Items(i); !nota.TemXmlNfse()) {
+                    const std::string &rps = nota.NFSe.IdentificacaoRps.Numero;
+                    Response.Erros.New(X203.Codigo, X203.Descricao, "RPS " + rps).NumeroRps = rps;
+                }
         return;
     }
 
