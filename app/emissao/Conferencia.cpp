@@ -135,7 +135,9 @@ void TConferencia::avisar_numero_de_outra(const TNota_arquivada &linha, const TC
                        QString("A NFS-e %1 tem outro valor, outro tomador, outra data ou outra descrição.")
                            .arg(q(consulta.documento->nfse.Numero))};
     if (localizar_nfse(FDm.banco(), linha.serie, linha.documento_numero) != 0)
-        linhas << ReinicieONumero;
+        linhas << ReinicieONumero
+               << "Se o outro programa emitiu mais notas nesta série, escolha antes em Configurações, página \"Nota "
+                  "fiscal\", outra série ou o próximo número livre.";
     FOperador.bip();
     FOperador.alerta_detalhe(
         QString("O número %1 da série %2 já foi usado por outro programa.").arg(linha.documento_numero, linha.serie),

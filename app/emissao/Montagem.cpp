@@ -68,7 +68,9 @@ void montar_pessoa(TIdentificacao &identificacao, std::string &nome, TEndereco &
                    const TCliente &c, const QString &idcidade, const QString &papel)
 {
     const QString onde = QString("%1 %2 - %3").arg(papel).arg(c.codigo).arg(c.nome.trimmed());
-    exigir(so_documento(c.cnpj), "o CPF ou CNPJ", onde);
+    if (so_documento(c.cnpj).isEmpty())
+        throw EDadosDaNota(onde + ": informe o CPF ou CNPJ. Para quem é do exterior e não tem nenhum dos dois, emita a "
+                                  "nota no portal nacional da NFS-e.");
     exigir(c.nome, "o nome", onde);
     limitar(c.nome, 300, "o nome", onde);
     limitar(c.im, 15, "a inscrição municipal", onde);

@@ -514,7 +514,10 @@ TEST_F(Gerenciador, RefazANotaComoRascunho)
     agencia.cnpj = "529.982.247-25";
     const int intermediario = inserir_cliente(dm.banco(), agencia);
     const int rascunho = NovoRascunho(dm, 250);
-    AlterarRascunho(dm, rascunho, [&](auto &r, auto &) { r.intermediario_codigo = intermediario; });
+    AlterarRascunho(dm, rascunho, [&](auto &r, auto &) {
+        r.intermediario_codigo = intermediario;
+        r.outras_infos = "Pedido 12;Banco 1";
+    });
     const auto nota = ler_anfse(dm.banco(), TTransmissao(dm, dmnfse, Operador).transmitir(rascunho)).value();
     dm.banco().Executar("delete from cliente");
     TAcoes_gerenciador acoes(dm, dmnfse, Operador);
@@ -522,6 +525,7 @@ TEST_F(Gerenciador, RefazANotaComoRascunho)
     ASSERT_TRUE(copia) << Ultima();
     EXPECT_EQ(copia->nome, "ANA SOUZA");
     EXPECT_EQ(copia->nome_intermediario, "AGENCIA SOL");
+    EXPECT_EQ(copia->outras_infos, "Pedido 12;Banco 1");
     EXPECT_EQ(copia->documento_numero, "");
     EXPECT_DOUBLE_EQ(copia->valorservicos, 250);
     const auto linhas = listar_nfse1(dm.banco(), copia->numero);

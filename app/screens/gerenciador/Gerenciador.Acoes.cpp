@@ -338,6 +338,7 @@ int TAcoes_gerenciador::refazer_nfse(const TNFSe &nota, const std::vector<TNota_
     const TDadosIntermediario &i = nota.Intermediario;
     rascunho.intermediario_codigo =
         cliente_da_parte({i.Identificacao, i.RazaoSocial, i.NomeFantasia, i.Endereco, i.Contato});
+    rascunho.outras_infos = aparado(nota.Servico.infoCompl.xInfComp);
 
     std::vector<TRascunho_linha> linhas{linha_da_nota(nota, arquivadas)};
     gravar_nfse(FDm.banco(), rascunho, linhas);
