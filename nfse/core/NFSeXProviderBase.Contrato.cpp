@@ -81,16 +81,16 @@ bool SoDizQueFalta(const TNFSeEventoCollectionItem &erro)
     return erro.Codigo.size() == 4 && erro.Codigo >= X202.Codigo && erro.Codigo <= X214.Codigo && erro.Correcao.empty();
 }
 
-// A refusal may repeat a number. "Não" alone is said of other things too, such as an e-mail that was not sent.
-bool RecusaANota(const std::string &mensagem)
+// Beside a number alone the words decide: a refusal may repeat one, or name the invoice that the RPS has made before.
+bool RecusaANota(const std::string &mensagem, bool emissao)
 {
-    const std::string texto = Minusculas(RemoverAcentos(mensagem));
-    return DizRecusa(Trocar(texto, "nao ", "")) ||
-           std::ranges::any_of(std::initializer_list<std::string_view>{"autoriz", "permit", "emitid", "gerad", "aceit"},
-                               [&](std::string_view verbo) {
-                                   return texto.find("nao " + std::string(verbo)) != texto.npos ||
-                                          texto.find("nao foi " + std::string(verbo)) != texto.npos;
-                               });
+    const std::string texto = " " + Minusculas(RemoverAcentos(mensagem));
+    const auto diz = [&](std::initializer_list<std::string_view> partes) {
+        return std::ranges::any_of(partes, [&](std::string_view parte) { return texto.find(parte) != texto.npos; });
+    };
+    // That the e-mail was not sent does not matter.
+    return DizRecusa(diz({"mail"}) ? Trocar(texto, "nao ", "") : texto) || diz({"obrigatori", " informe "}) ||
+           (emissao && diz({" ja "}) && diz({" rps", "numero", "nota"}));
 }
 
 void ErrosViramAlertas(TNFSeWebserviceResponse &Response)
@@ -115,7 +115,7 @@ void TNFSeXProvider::AceitarNotas(TNFSeWebserviceResponse &Response)
         return;
     const bool soNumero = Response.Leitura.NotasRecebidas == 0;
     if (std::ranges::none_of(Response.Erros.Items, [&](const TNFSeEventoCollectionItem &erro) {
-            return erro.Codigo == X999.Codigo || (soNumero && RecusaANota(erro.Descricao));
+            return erro.Codigo == X999.Codigo || (soNumero && RecusaANota(erro.Descricao, emissao));
         }))
         DarPorAceito(Response);
 }
@@ -130,6 +130,16 @@ void TNFSeXProvider::ExigirResultado(TNFSeWebserviceResponse &Response, TMetodo 
         // A protocol in place of the invoices: the batch is accepted and issued later.
         if (metodo == tmRecepcionarSincrono && NumeroInformado(Response.Protocolo) && !TrazNota(Response))
             Response.Erros.Clear();
+        // What is not said of one invoice of a batch is no success either.
+        const bool imediata = metodo == tmGerar || metodo == tmRecepcionarSincrono;
+        const int enviadas = std::min(Response.Leitura.NotasAntes, FAOwner.NotasFiscais.Count());
+        if (imediata && Response.Erros.Count() == 0 && Response.Leitura.NotasRecebidas > 0 &&
+            static_cast<int>(Response.Resumos.Count()) < enviadas)
+            for (int i = 0; i < enviadas; ++i)
+                if (const TNotaFiscal &nota = FAOwner.NotasFiscais.Items(i); !nota.TemXmlNfse()) {
+                    const std::string &rps = nota.NFSe.IdentificacaoRps.Numero;
+                    Response.Erros.New(X203.Codigo, X203.Descricao, "RPS " + rps).NumeroRps = rps;
+                }
         return;
     }
 

@@ -222,6 +222,18 @@ TNotaFiscal *TNFSeXProvider::NotaDoRps(const std::string &numero, const std::str
     return melhor;
 }
 
+namespace {
+
+// Invoices of several issuers may share all their numbers, but not their codes.
+bool EmitidaComOutroCodigo(const TNotaFiscal &nota, const std::string &codigo)
+{
+    const std::string daNota = SoLetrasENumeros(nota.NFSe.CodigoVerificacao, true),
+                      outro = SoLetrasENumeros(codigo, true);
+    return nota.TemXmlNfse() && !daNota.empty() && !outro.empty() && daNota != outro;
+}
+
+} // namespace
+
 TNotaFiscal *TNFSeXProvider::NotaDaResposta(TNFSeWebserviceResponse &Response, const TNfseRetornada &nfse)
 {
     if (nfse.Nota || nfse.Nova)
@@ -236,13 +248,15 @@ TNotaFiscal *TNFSeXProvider::NotaDaResposta(TNFSeWebserviceResponse &Response, c
         // A query finds invoices of every series, also with the number of a draft.
         const bool consulta = porRps || dynamic_cast<TNFSeConsultaNFSeResponse *>(&Response);
         if (TNotaFiscal *nota =
-                NotaDoRps(nomeado ? nfse.NumeroRps : leitura.RpsPedido, serie, nfse.NumeroNFSe, consulta))
+                NotaDoRps(nomeado ? nfse.NumeroRps : leitura.RpsPedido, serie, nfse.NumeroNFSe, consulta);
+            nota && !EmitidaComOutroCodigo(*nota, nfse.CodigoVerificacao))
             return nota;
     }
     // In a draft Numero is the draft's own.
     if (!nfse.NumeroNFSe.empty())
         for (TNotaFiscal &nota : notas)
-            if (nota.TemXmlNfse() && TNotasFiscais::MesmoNumero(nota.NFSe.Numero, nfse.NumeroNFSe))
+            if (nota.TemXmlNfse() && TNotasFiscais::MesmoNumero(nota.NFSe.Numero, nfse.NumeroNFSe) &&
+                !EmitidaComOutroCodigo(nota, nfse.CodigoVerificacao))
                 return &nota;
     return !nomeado && emissao && notas.Count() == 1 ? &notas.Items(0) : nullptr;
 }
@@ -380,10 +394,10 @@ void TNFSeXProvider::GuardarNfseMontada(TNFSeWebserviceResponse &Response, TNfse
 // Each invoice of the component's list says what the answer has made of it, also where no document came.
 void TNFSeXProvider::AnotarNaLista(TNFSeWebserviceResponse &Response)
 {
-    if (Response.Erros.Count() > 0)
-        return;
+    const bool semErros = Response.Erros.Count() == 0;
     if (const auto *cancela = dynamic_cast<const TNFSeCancelaNFSeResponse *>(&Response)) {
-        MarcarCancelada(*cancela);
+        if (semErros)
+            MarcarCancelada(*cancela);
         return;
     }
     // Other queries speak of invoices of every issuer, whose RPS may have the number of a draft. A test issues nothing.
@@ -391,12 +405,18 @@ void TNFSeXProvider::AnotarNaLista(TNFSeWebserviceResponse &Response)
     const bool dosRascunhos = (emissao && emissao->ModoEnvio != meTeste) ||
                               dynamic_cast<const TNFSeConsultaLoteRpsResponse *>(&Response) ||
                               dynamic_cast<const TNFSeConsultaNFSeporRpsResponse *>(&Response);
-    if (!dosRascunhos || Response.Leitura.NotasRecebidas > 0)
+    if (!dosRascunhos || Response.Leitura.NotasRecebidas > 0 || Response.Leitura.Recusada)
         return;
-    if (Response.Resumos.Count() == 0 && NumeroInformado(Response.NumeroNota))
+    if (semErros && Response.Resumos.Count() == 0 && NumeroInformado(Response.NumeroNota))
         NovoResumo(Response);
+    // Where each error names its RPS, the others of the batch are issued.
+    const auto recusado = [&](const std::string &rps) {
+        return std::ranges::any_of(Response.Erros.Items, [&](const TNFSeEventoCollectionItem &erro) {
+            return !NumeroInformado(erro.NumeroRps) || TNotasFiscais::MesmoNumero(erro.NumeroRps, rps);
+        });
+    };
     for (TNFSeResumoCollectionItem &resumo : Response.Resumos) {
-        if (!NumeroInformado(resumo.NumeroNota))
+        if (!NumeroInformado(resumo.NumeroNota) || recusado(resumo.NumeroRps))
             continue;
         TNotaFiscal *nota = NotaDaResposta(
             Response,

@@ -242,7 +242,11 @@ private:
     {
         if (!registros::LerDados(Filho(nfse, "nf"), Filho(nfse, "rps"), Response, consulta))
             return;
-        GuardarNfseRetornada(Response, {nfse.OuterXml(), Response.NumeroNota, Response.NumeroRps, Response.SerieRps});
+        GuardarNfseRetornada(Response, {.Xml = nfse.OuterXml(),
+                                        .NumeroNFSe = Response.NumeroNota,
+                                        .NumeroRps = Response.NumeroRps,
+                                        .SerieRps = Response.SerieRps,
+                                        .CodigoVerificacao = Response.CodigoVerificacao});
     }
 
     void LerDadosNfse(TXmlNode no, TNFSeWebserviceResponse &Response)

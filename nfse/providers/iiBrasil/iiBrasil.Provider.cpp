@@ -123,7 +123,6 @@ protected:
         if (Response.ModoEnvio != meUnitario)
             return TProviderCom::TratarRetornoEmitir(Response);
         LerInformacoesNfse(Response);
-        DarPorAceito(Response);
     }
 
     void TratarRetornoConsultaNFSeporRps(TNFSeConsultaNFSeporRpsResponse &Response) override
