@@ -9,6 +9,8 @@
 
 #include <optional>
 
+extern const std::string_view TomadorNaoIdentificado; // what LerXML calls a taker without name
+
 namespace {
 
 enum : unsigned {
@@ -150,6 +152,8 @@ TNFSe TNFSeXProvider::NotaCompleta(const TNFSe &nota) const
     emissor.Contato.Email = d.Email;
 
     TNFSe completa = nota;
+    if (completa.Tomador.RazaoSocial == TomadorNaoIdentificado)
+        completa.Tomador.RazaoSocial.clear();
     CompletarNota(completa, contexto);
     const unsigned marcas = MarcasDoLeiaute(ConfigGeral);
     for (TItemServicoCollectionItem &item : completa.Servico.ItemServico)

@@ -282,10 +282,11 @@ private:
         const std::string &cidade = n.Prestador.Endereco.CodigoMunicipio;
         if (s.CodigoPais == 0 || s.CodigoPais == CodigoDoBrasil)
             Completar(s.CodigoMunicipio, cidade);
-        std::string uf;
-        const std::string nome = ObterNomeMunicipioUF(FContexto.Municipios, s.CodigoMunicipio, uf);
-        if (s.CodigoMunicipio == CidadeNoExterior)
+        std::string uf, nome = ObterNomeMunicipioUF(FContexto.Municipios, s.CodigoMunicipio, uf);
+        if (s.CodigoMunicipio == CidadeNoExterior) {
+            nome = "Exterior";
             uf = "EX";
+        }
         Completar(s.MunicipioPrestacaoServico, nome);
         Completar(s.UFPrestacao, uf);
         // Elsewhere it depends on the kind of service which of the two cities the tax belongs to.
@@ -622,6 +623,14 @@ TContribuicoesRetidas ContribuicoesRetidas(TtpRetPisCofins codigo, bool comCsll)
         if (listado == codigo)
             return retidas;
     return {comCsll, comCsll, comCsll};
+}
+
+double CsllRetida(const TtribFed &tributos)
+{
+    const TContribuicoesRetidas retidas = ContribuicoesRetidas(tributos.tpRetPisCofins, tributos.vRetCSLL != 0);
+    const double pisECofins = (retidas.Pis ? tributos.vPis : 0) + (retidas.Cofins ? tributos.vCofins : 0);
+    // Older documents have the CSLL alone there.
+    return Arredondar(tributos.vRetCSLL - (tributos.vRetCSLL < pisECofins ? 0 : pisECofins));
 }
 
 std::vector<std::string> CodigosNacionaisDoItem(std::string_view item)

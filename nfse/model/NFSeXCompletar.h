@@ -34,5 +34,8 @@ struct TContribuicoesRetidas {
 };
 TContribuicoesRetidas ContribuicoesRetidas(TtpRetPisCofins codigo, bool comCsll);
 
+// The CSLL out of vRetCSLL, which holds the three contributions together.
+double CsllRetida(const TtribFed &tributos);
+
 // The national codes, of six figures, below an item of the law's list.
 std::vector<std::string> CodigosNacionaisDoItem(std::string_view item);

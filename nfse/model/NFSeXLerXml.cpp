@@ -285,7 +285,7 @@ void TNFSeRClass::DefinirIssNaoDevido()
                                                  [](const auto &item) { return item.ValorTotal * item.Aliquota != 0; });
     const bool explicado =
         (NFSe->NaturezaOperacao >= no3 && NFSe->NaturezaOperacao <= no6) || NFSe->TipoTributacaoRPS > ttTribforaMun;
-    if (tpXML == txmlRPS && v.ValorIss == 0 && comAliquota && !explicado)
+    if (tpXML == txmlRPS && v.ValorIss == 0 && v.IssRetido != stRetencao && comAliquota && !explicado)
         NFSe->Servico.ExigibilidadeISS = exiNaoIncidencia;
 }
 

@@ -73,6 +73,38 @@ TEST_F(LeitoresMunicipais, TecnosLeOIni)
     EXPECT_EQ(nota.ConstrucaoCivil.Endereco.Numero, "0");
 }
 
+TEST_F(LeitoresMunicipais, SoOQueFoiRetidoDiminuiOLiquidoDaNotaEmitida)
+{
+    const struct {
+        const char *Sistema, *Versao, *Tributos;
+        double Retido;
+    } casos[] = {
+        {"ISSIntel", "1.00", "<ValorPis>9.75</ValorPis><ValorCofins>45.02</ValorCofins>", 54.77},
+        {"ISSIntel", "1.00",
+         "<ValorPis>9.75</ValorPis><ValorCofins>45.02</ValorCofins><TpRetPisCofins>2</TpRetPisCofins>", 0},
+        {"DBSeller", "2.04",
+         "<ValorPis>9.75</ValorPis><ValorCofins>45.02</ValorCofins><TpRetPisCofins>2</TpRetPisCofins>", 0},
+        // The last element holds the three contributions together.
+        {"Giss", "2.04",
+         "<trib><tribFed><piscofins><CST>01</CST><tpRetPisCofins>1</tpRetPisCofins><vPis>9.75</vPis>"
+         "<vCofins>45.02</vCofins></piscofins><vRetCSLL>69.78</vRetCSLL></tribFed></trib>",
+         69.78},
+    };
+    for (const auto &caso : casos) {
+        TNFSe nota;
+        TtpXML tipo{};
+        std::string texto;
+        Usar(caso.Sistema, caso.Versao)
+            .LerXML("<CompNfse><Nfse><InfNfse><Numero>77</Numero><Servico><Valores><ValorServicos>1500.50"
+                    "</ValorServicos>" +
+                        std::string(caso.Tributos) + "</Valores></Servico></InfNfse></Nfse></CompNfse>",
+                    nota, tipo, texto);
+        const TValores &v = nota.Servico.Valores;
+        EXPECT_DOUBLE_EQ(v.RetencoesFederais, caso.Retido) << caso.Sistema << caso.Tributos;
+        EXPECT_DOUBLE_EQ(v.ValorLiquidoNfse, 1500.5 - caso.Retido) << caso.Sistema << caso.Tributos;
+    }
+}
+
 TEST_F(LeitoresMunicipais, IPMSoAceitaONumeroSimplesNaConsulta)
 {
     Usar("IPM", "1.00");

@@ -174,10 +174,12 @@ const struct {
 
 // What a system wants and only the caller knows.
 const std::map<TnfseProvedor, std::string> SoQuemEmiteSabe = {
-    {proAspec, "IBSCBS{cIndOp=030101 valores.trib.gIBSCBS.cClassTrib=000001}"}, // looked up in the city's catalogues
-    {proPrescon, "Numero=77"},                                                  // the company asks for the next number
-    {proSmarAPD, "NaturezaOperacao=no511"},                                     // a code of the city
-    {proThema, "NaturezaOperacao=no51"},                                        // likewise
+    // Codes to look up in the city's catalogues, and a place of service that is not the taker's.
+    {proAspec, "IBSCBS{cIndOp=030101 valores.trib.gIBSCBS.cClassTrib=000001} "
+               "LogradouroLocalPrestacaoServico=llpPrestador"},
+    {proPrescon, "Numero=77"},              // the company asks for the next number
+    {proSmarAPD, "NaturezaOperacao=no511"}, // a code of the city
+    {proThema, "NaturezaOperacao=no51"},    // likewise
 };
 
 // Invoices that are saved and opened again: of a file in "notas", with changes.
@@ -201,11 +203,13 @@ const struct {
      "Valores.ValorIss= ItemServico#1.ValorISS=} NaturezaOperacao="},
     {"exportada", "usual",
      "Servico{ExigibilidadeISS=exiExportacao CodigoMunicipio=9999999 CodigoPais=2496 MunicipioIncidencia= "
+     "MunicipioPrestacaoServico= UFPrestacao= "
      "comExt{mdPrestacao=mpTransfronteirico tpMoeda=220 vServMoeda=300} Valores.ValorIss= "
      "ItemServico#1{ValorISS= CodMunPrestacao= MunicipioIncidencia=}} NaturezaOperacao="},
     {"tomador no exterior", "usual",
      "Tomador{TomadorExterior=snSim IdentificacaoTomador{CpfCnpj= InscricaoMunicipal= Nif=US-987 Tipo=} "
      "Endereco{CodigoMunicipio=9999999 UF=EX CodigoPais=2496 xPais= xMunicipio=\"New York\" CEP=NY-10001}}"},
+    {"sem tomador", "usual", "Tomador="},
     {"desconto e dedução", "usual",
      "Servico{Valores{DescontoIncondicionado=100.5 ValorDeducoes=50.5 BaseCalculo= ValorIss= ValorLiquidoNfse=} "
      "ItemServico#1{BaseCalculo= ValorISS= ValorLiquidoNfse=}}"},

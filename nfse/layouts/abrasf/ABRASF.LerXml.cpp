@@ -2,6 +2,7 @@
 
 #include "dfe/DFeIni.h"
 #include "dfe/DFeTexto.h"
+#include "nfse/model/NFSeXCompletar.h"
 
 TXmlNode AcharCompNfse(TXmlNode no)
 {
@@ -315,7 +316,11 @@ void TNFSeR_ABRASF::DerivarValores()
 {
     TValores &v = NFSe->Servico.Valores;
     TotalizarValores(v);
-    v.RetencoesFederais = Arredondar(v.RetencoesFederais + v.ValorCpp);
+    // The three contributions may stand there without being withheld: where the invoice has a code for it, that
+    // decides.
+    const TContribuicoesRetidas retidas = ContribuicoesRetidas(v.tpRetPisCofins, true);
+    v.RetencoesFederais = Arredondar(v.RetencoesFederais + v.ValorCpp - (retidas.Pis ? 0 : v.ValorPis) -
+                                     (retidas.Cofins ? 0 : v.ValorCofins) - (retidas.Csll ? 0 : v.ValorCsll));
     v.ValorTotalNotaFiscal = Arredondar(v.ValorTotalNotaFiscal + v.ValorTaxaTurismo);
     NFSe->TipoRecolhimento = FpAOwner->SituacaoTributariaDescricao(v.IssRetido);
 }
@@ -327,13 +332,6 @@ void TNFSeR_ABRASF::LimitarValorLiquido()
                                       v.DescontoIncondicionado - v.DescontoCondicionado);
     if (v.ValorLiquidoNfse == 0 || v.ValorLiquidoNfse > liquido)
         v.ValorLiquidoNfse = liquido;
-}
-
-void TNFSeR_ABRASF::ManterSemIss()
-{
-    const TValores &v = NFSe->Servico.Valores;
-    if (!Emitida() && v.ValorIss == 0 && v.Aliquota != 0 && v.IssRetido != stRetencao)
-        NFSe->Servico.ExigibilidadeISS = exiISSFixo; // the only reason that changes nothing else
 }
 
 void TNFSeR_ABRASF::CompletarEndereco(TEndereco &endereco) const

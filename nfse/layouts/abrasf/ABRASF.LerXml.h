@@ -52,8 +52,6 @@ protected:
     // that an RPS read from a file goes out as it came.
     virtual void DerivarValores();
     void LimitarValorLiquido(); // to what the amounts leave, also where the city gives none
-    // For layouts that do not say why no ISS is due: what an RPS has without it must not get it back.
-    void ManterSemIss();
     virtual void CompletarEndereco(TEndereco &endereco) const;
     bool Emitida() const { return NFSe->tpXML != txmlRPS; }
 

@@ -370,9 +370,6 @@ void TNFSeR_PadraoNacional::CopiarTributosFederais()
     valores.ValorPis = tribFed.vPis;
     valores.ValorCofins = tribFed.vCofins;
     valores.ValorIr = tribFed.vRetIRRF;
-    // The element holds the three contributions together; older documents have the CSLL alone in it.
-    const TContribuicoesRetidas retidas = ContribuicoesRetidas(tribFed.tpRetPisCofins, tribFed.vRetCSLL != 0);
-    const double pisECofins = (retidas.Pis ? tribFed.vPis : 0) + (retidas.Cofins ? tribFed.vCofins : 0);
-    valores.ValorCsll = Arredondar(tribFed.vRetCSLL - (tribFed.vRetCSLL < pisECofins ? 0 : pisECofins));
+    valores.ValorCsll = CsllRetida(tribFed);
     valores.ValorInss = tribFed.vRetCP;
 }

@@ -1,5 +1,6 @@
 #include "nfse/layouts/proprios/ISSDSF.h"
 #include "dfe/DFeTexto.h"
+#include "nfse/layouts/proprios/TributosRetidos.h"
 #include "nfse/tables/CodigosMunicipios.h"
 
 using namespace issdsf;
@@ -49,6 +50,8 @@ bool TNFSeR_ISSDSF::LerXmlRps(TXmlNode ANode)
     n.ConstrucaoCivil.Endereco.CodigoMunicipio = Texto(ANode, "InscricaoMunicipalObra");
     n.ConstrucaoCivil.CodigoObra = Texto(ANode, "ServicoObra");
     LerServico(ANode);
+    if (n.Servico.CodigoMunicipio.empty()) // a service abroad
+        n.Servico.CodigoMunicipio = CidadeNaoDita;
     n.Servico.Valores.IssRetido = n.TipoRecolhimento == "A" ? stNormal : stRetencao;
     n.OutrasInformacoes = RestaurarQuebras(Texto(ANode, "DescricaoRPS"));
     n.MotivoCancelamento = Texto(ANode, "MotCancelamento");

@@ -129,7 +129,7 @@ void TNFSeR_Centi202::DerivarValores()
         v.ValorServicos = v.ValorLiquidoNfse;
     v.ValorIssRetido = v.IssRetido == stRetencao ? v.ValorIss : 0;
     TNFSeR_ABRASF::DerivarValores();
-    ManterSemIss();
+    DefinirIssNaoDevido();
     if (FLeuServico)
         v.ValorLiquidoNfse =
             Arredondar(v.ValorTotalNotaFiscal - v.RetencoesFederais - v.OutrasRetencoes - v.ValorIssRetido);

@@ -152,9 +152,9 @@ TXmlNode TNFSeW_Conam::GerarReg40()
     if (NFSe->QtdReg40 == 0) // a place of service abroad does not open the group by itself
         return {};
     if (NoExterior(s.Endereco.CodigoPais, s.Endereco.UF)) {
-        incluir("LOCPREEXT_CODPOST", s.Endereco.CEP);
-        incluir("LOCPREEXT_CIDADE", s.Endereco.xMunicipio);
-        incluir("LOCPREEXT_ESTPROVREG", s.Endereco.UF);
+        sePreenchido("LOCPREEXT_CODPOST", s.Endereco.CEP);
+        sePreenchido("LOCPREEXT_CIDADE", s.Endereco.xMunicipio);
+        sePreenchido("LOCPREEXT_ESTPROVREG", s.Endereco.UF);
     }
     return reg40;
 }

@@ -41,7 +41,7 @@ void TNFSeR_Giss204::LerXMLTributacaoFederal(TXmlNode no)
     if (t.vRetIRRF > 0)
         v.ValorIr = t.vRetIRRF;
     if (t.vRetCSLL > 0)
-        v.ValorCsll = t.vRetCSLL;
+        v.ValorCsll = CsllRetida(t);
     if (t.vRetCP > 0)
         v.ValorInss = t.vRetCP;
 }

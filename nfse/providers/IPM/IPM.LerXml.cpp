@@ -1,5 +1,6 @@
 #include "nfse/providers/IPM/IPM.h"
 #include "dfe/DFeTexto.h"
+#include "nfse/layouts/proprios/TributosRetidos.h"
 #include "nfse/tables/CodigosMunicipios.h"
 
 std::string ipm::CortarCodigoHtml(const std::string &texto)
@@ -149,6 +150,8 @@ void TNFSeR_IPM::LerItens(TXmlNode no)
         TItemServicoCollectionItem &item = servico.ItemServico.New();
         LerCodigo(item.TribMunPrestador, texto("tributa_municipio_prestador"), &INFSeXProvider::StrToSimNao);
         item.CodMunPrestacao = CodigoIBGE(texto("codigo_local_prestacao_servico"));
+        if (tpXML == txmlRPS && item.CodMunPrestacao.empty()) // abroad
+            item.CodMunPrestacao = CidadeNaoDita;
         item.ItemListaServico = texto("codigo_item_lista_servico");
         item.xItemListaServico = ItemListaServicoDescricao(item.ItemListaServico);
         LerCodigo(item.TipoUnidade, texto("unidade_codigo"), StrToUnidade);

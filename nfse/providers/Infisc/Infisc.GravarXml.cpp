@@ -154,11 +154,9 @@ TXmlNode TNFSeW_Infisc::GerarTomador()
     no.Texto("IE", 15, 0, tomador.IdentificacaoTomador.InscricaoEstadual);
     no.Texto("IM", 15, 0, tomador.IdentificacaoTomador.InscricaoMunicipal);
     no.Texto("fone", 100, 0, SoNumeros(tomador.Contato.Telefone));
-    if (NFSe->Servico.MunicipioIncidencia != 0) {
-        std::string uf;
-        const std::string nome = ObterNomeMunicipioUF(NFSe->Servico.MunicipioIncidencia, uf);
+    std::string uf;
+    if (const std::string nome = ObterNomeMunicipioUF(NFSe->Servico.MunicipioIncidencia, uf); !nome.empty())
         no.Texto("Praca", 60, No100(1), nome + "-" + uf);
-    }
     return no;
 }
 

@@ -28,9 +28,9 @@ void TNFSeR_Publica::LerValores(TXmlNode no)
     TValores &v = NFSe->Servico.Valores;
     v.UnidadeServico = Texto(valores, "UnidadeServico");
     LerPisCofins(Filho(Filho(valores, "TributosFederais"), "PisCofins"));
-    if (const TXmlNode imunidade = Filho(valores, "tribMun")) {
+    if (const std::string imunidade = Texto(Filho(valores, "tribMun"), "tpImunidade"); !imunidade.empty()) {
         v.tribMun.tribISSQN = tiImunidade;
-        LerCodigo(v.tribMun.tpImunidade, Texto(imunidade, "tpImunidade"), StrTotpImunidade);
+        LerCodigo(v.tribMun.tpImunidade, imunidade, StrTotpImunidade);
     }
 }
 

@@ -46,18 +46,6 @@ public:
     }
 };
 
-class TNFSeR_Thema : public TNFSeR_ABRASFv1 {
-public:
-    using TNFSeR_ABRASFv1::TNFSeR_ABRASFv1;
-
-protected:
-    void DerivarValores() override
-    {
-        TNFSeR_ABRASFv1::DerivarValores();
-        ManterSemIss();
-    }
-};
-
 class TNFSeXWebserviceThema : public TNFSeXWebserviceSoap11 {
 public:
     using TNFSeXWebserviceSoap11::TNFSeXWebserviceSoap11;
@@ -82,7 +70,7 @@ protected:
 } // namespace
 
 class TNFSeProviderThema
-    : public TProviderCom<TNFSeProviderABRASFv1, TNFSeW_Thema, TNFSeR_Thema, TNFSeXWebserviceThema> {
+    : public TProviderCom<TNFSeProviderABRASFv1, TNFSeW_Thema, TNFSeR_ABRASFv1, TNFSeXWebserviceThema> {
 public:
     using TProviderCom::TProviderCom;
 

@@ -70,7 +70,8 @@ bool TNFSeW_eGoverneISS::GerarXml()
         informacoes = TrocarQuebras(descricao) + (informacoes.empty() ? "" : " ") + informacoes;
     no.Texto("InformacoesAdicionais", 2300, 0, informacoes);
     no.Texto("NotaSubstituida", 10, 0, NFSe->NfseSubstituida);
-    logico("NotificarTomadorPorEmail", !NFSe->Tomador.Contato.Email.empty());
+    const TXmlNode tomador = GerarTomador(); // none without a document, and so no address to write to
+    logico("NotificarTomadorPorEmail", tomador && !NFSe->Tomador.Contato.Email.empty());
     no.Texto("NumeroCDC", 15, 0, obra.Art);
     no.Texto("NumeroCei", 15, 0, obra.nCei);
     no.Texto("NumeroPrestacaoServico", 10, 1, local.Numero);
@@ -79,7 +80,7 @@ bool TNFSeW_eGoverneISS::GerarXml()
     logico("SemIncidenciaISS", ForaDoBrasil(local));
     logico("SimplesNacional", NFSe->OptanteSimplesNacional == snSim);
     logico("SubstituicaoTributaria", v.IssRetido == stRetencao);
-    no.Grupo(GerarTomador());
+    no.Grupo(tomador);
     logico("TomadorEstrangeiro", ForaDoBrasil(NFSe->Tomador.Endereco));
     no.Valor("Valor", 1, v.ValorServicos);
     no.Valor("ValorCSLL", 0, ValorRetido(v, &TValores::ValorCsll));

@@ -55,10 +55,12 @@ bool TNFSeR_eGoverneISS::LerXmlRps(TXmlNode ANode)
     prestador.xMunicipio = local.xMunicipio = s.MunicipioPrestacaoServico = Texto(ANode, "CidadePrestacaoServico");
     prestador.UF = local.UF = s.UFPrestacao = Texto(ANode, "EstadoPrestacaoServico");
     local.CodigoMunicipio = s.CodigoMunicipio = Texto(ANode, "CodigoCidadeIBGEPrestacaoServico");
-    local.xPais = Texto(ANode, "PaisPrestacaoServico");
+    local.xPais = s.xPais = Texto(ANode, "PaisPrestacaoServico");
     local.Numero = Texto(ANode, "NumeroPrestacaoServico");
     local.Complemento = Texto(ANode, "ComplementoPrestacaoServico");
     local.Bairro = Texto(ANode, "BairroPrestacaoServico");
+    if (local.UF == "EX") // the issuer is not there
+        prestador = {};
 
     LerTomador(Filho(ANode, "Tomador"));
     if (std::string &pais = NFSe->Tomador.Endereco.xPais; pais.empty())

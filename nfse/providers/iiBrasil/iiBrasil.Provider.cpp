@@ -60,7 +60,7 @@ protected:
     void DerivarValores() override
     {
         TNFSeR_ABRASFv2::DerivarValores();
-        ManterSemIss();
+        DefinirIssNaoDevido();
     }
 
     // The list also ends at a room without its code.
