@@ -4,6 +4,7 @@
 #include "dfe/DFeTexto.h"
 #include "nfse/core/NFSeX.h"
 
+#include <algorithm>
 #include <optional>
 
 extern const std::string_view TomadorNaoIdentificado; // what LerXML calls a taker without name
