@@ -355,11 +355,12 @@ std::string AbrirDocumentos(std::string_view texto, int nivel)
 
 std::string ValorXml(std::string_view valor)
 {
+    const auto especial = [](char c) { return c == '&' || c == '<' || c == '>'; };
     std::string saida;
-    saida.reserve(valor.size());
+    saida.reserve(valor.size() + 4 * static_cast<std::size_t>(std::ranges::count_if(valor, especial)));
     std::size_t copiado = 0;
     for (std::size_t i = 0; i < valor.size(); ++i)
-        if (const char c = valor[i]; c == '&' || c == '<' || c == '>') {
+        if (const char c = valor[i]; especial(c)) {
             saida.append(valor.substr(copiado, i - copiado)).append(c == '&' ? "&amp;" : c == '<' ? "&lt;" : "&gt;");
             copiado = i + 1;
         }
@@ -387,7 +388,16 @@ std::string ElementoData(std::string_view nome, TDataHora data, std::string_view
 
 std::string GrupoXml(const std::string &nome, const std::string &conteudo, const std::string &atributos)
 {
-    return "<" + nome + atributos + ">" + conteudo + "</" + nome + ">";
+    std::string grupo; // whole batches are written so: one piece of memory for each
+    grupo.reserve(2 * nome.size() + atributos.size() + conteudo.size() + 5);
+    return grupo.append("<")
+        .append(nome)
+        .append(atributos)
+        .append(">")
+        .append(conteudo)
+        .append("</")
+        .append(nome)
+        .append(">");
 }
 
 std::string EscaparMenorMaior(std::string_view texto)

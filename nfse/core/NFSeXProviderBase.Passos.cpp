@@ -170,7 +170,7 @@ bool TNFSeXProvider::ConferirItensPorUnidade(TNFSeWebserviceResponse &Response)
 
 std::string TNFSeXProvider::PrepararRps(TNotaFiscal &nota, bool assinar)
 {
-    nota.GerarXML();
+    GerarXml(nota.NFSe, nota.XmlRps, nota.Alertas); // the list is complete while a message is prepared
     nota.XmlRps = FormaDeEnvio(LimparRps(GarantirXmlUTF8(nota.XmlRps)));
     if (assinar)
         nota.XmlRps = AssinarTexto(nota.XmlRps, ConfigMsgDados.XmlRps);

@@ -20,8 +20,11 @@ struct TValorDeModelo {
 // Fills {name} in one pass: what is inserted is not searched again.
 template <class TLista> std::string PreencherModelo(std::string_view modelo, const TLista &valores)
 {
+    std::size_t tamanho = modelo.size() + 256;
+    for (const TValorDeModelo &v : valores)
+        tamanho += v.Valor.size();
     std::string resultado;
-    resultado.reserve(modelo.size() + 256);
+    resultado.reserve(tamanho);
     for (std::size_t i = 0; i < modelo.size();) {
         if (modelo[i] == '{') {
             const std::size_t fim = modelo.find('}', i);

@@ -4,6 +4,7 @@
 #include "nfse/model/NFSeXTabelas.h"
 
 #include <algorithm>
+#include <map>
 
 extern const std::string_view DadosServicosNacionais; // lines "six figures, description"
 
@@ -639,13 +640,15 @@ std::vector<std::string> CodigosNacionaisDoItem(std::string_view item)
     std::vector<std::string> codigos;
     if (inicio.size() != 4)
         return codigos;
-    // Sorted, one a line.
-    for (std::size_t i = 0; i < DadosServicosNacionais.size(); i = DadosServicosNacionais.find('\n', i) + 1) {
-        if (DadosServicosNacionais.substr(i, 4) == inicio)
-            codigos.emplace_back(DadosServicosNacionais.substr(i, 6));
-        if (DadosServicosNacionais.find('\n', i) == std::string_view::npos)
-            break;
-    }
+    static const std::multimap<std::string_view, std::string_view> porItem = [] { // asked for each line of an invoice
+        std::multimap<std::string_view, std::string_view> mapa;
+        for (std::string_view resto = DadosServicosNacionais; resto.size() > 6;
+             resto.remove_prefix(std::min(resto.find('\n'), resto.size() - 1) + 1))
+            mapa.emplace(resto.substr(0, 4), resto.substr(0, 6));
+        return mapa;
+    }();
+    for (auto [linha, fim] = porItem.equal_range(inicio); linha != fim; ++linha)
+        codigos.emplace_back(linha->second);
     return codigos;
 }
 
