@@ -210,8 +210,11 @@ const struct {
      "Tomador{TomadorExterior=snSim IdentificacaoTomador{CpfCnpj= InscricaoMunicipal= Nif=US-987 Tipo=} "
      "Endereco{CodigoMunicipio=9999999 UF=EX CodigoPais=2496 xPais= xMunicipio=\"New York\" CEP=NY-10001}}"},
     {"sem tomador", "usual", "Tomador="},
-    {"desconto e dedução", "usual",
-     "Servico{Valores{DescontoIncondicionado=100.5 ValorDeducoes=50.5 BaseCalculo= ValorIss= ValorLiquidoNfse=} "
+    {"desconto", "usual",
+     "Servico{Valores{DescontoIncondicionado=100.5 BaseCalculo= ValorIss= ValorLiquidoNfse=} "
+     "ItemServico#1{BaseCalculo= ValorISS= ValorLiquidoNfse=}}"},
+    {"dedução", "usual",
+     "Servico{Valores{ValorDeducoes=50.5 BaseCalculo= ValorIss= ValorLiquidoNfse=} "
      "ItemServico#1{BaseCalculo= ValorISS= ValorLiquidoNfse=}}"},
     // Without what some systems refuse or have no code for, and with federal taxes that do not contradict each other.
     {"completa", "completa",

@@ -134,7 +134,6 @@ TXmlNode TNFSeW_ISSDSF::GerarDeducoes()
     if (const double valor = NFSe->Servico.Valores.ValorDeducoes; deducoes.Count() == 0 && valor != 0) {
         TDeducaoCollectionItem &deducao = deducoes.New();
         deducao.DeducaoPor = dpValor;
-        deducao.TipoDeducao = tdValor;
         deducao.ValorDeduzir = valor;
     }
     if (deducoes.Count() == 0)

@@ -22,7 +22,6 @@ constexpr TCodigo<TTipoDeducao> CodigosTipoDeducao[] = {
     {tdMercadorias, "Despesas com Mercadorias"},
     {tdVeiculacao, "Servicos de Veiculacao e Divulgacao"},
     {tdDeducaoVal, "Deducao de Valor"},
-    {tdValor, "Deducao de Valor"},
     {tdDecisJudicial, "Deducao de Valor por Decisao Judicial"},
     {tdDeducaoIncentivoFiscal, "Deducao de Valor por Incentivo Fiscal"}};
 
